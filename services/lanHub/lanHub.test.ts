@@ -1,0 +1,105 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterEach, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
+import { createLanHub } from './lanHub';
+
+let stop = () => {};
+afterEach(() => stop());
+
+async function startHub(silenceMs?: number) {
+  const hub = createLanHub({ port: 7890, addresses: () => ['192.168.0.7'], silenceMs });
+  const server = createServer((request, response) => {
+    if (!hub.handle(request, response)) response.writeHead(404).end();
+  });
+  server.on('upgrade', (request, socket, head) => hub.upgrade(request, socket, head));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const host = `127.0.0.1:${(server.address() as AddressInfo).port}`;
+  stop = () => {
+    hub.close();
+    server.closeAllConnections();
+    server.close();
+  };
+
+  const ask = async (path: string, body?: unknown) => {
+    const response = await fetch(`http://${host}${path}`, body ? { method: 'POST', body: JSON.stringify(body) } : {});
+    return { status: response.status, json: response.status === 202 ? null : await response.json() };
+  };
+  const openSocket = async (key: string) => {
+    const socket = new WebSocket(`ws://${host}/rt?room=hall&key=${key}`);
+    const heard: unknown[] = [];
+    let wake = () => {};
+    socket.on('message', (data) => {
+      heard.push(JSON.parse((data as Buffer).toString('utf8')));
+      wake();
+    });
+    await once(socket, 'open');
+    return {
+      send: (frame: unknown) => socket.send(JSON.stringify(frame)),
+      next: async () => {
+        while (heard.length === 0) await new Promise<void>((resolve) => (wake = resolve));
+        return heard.shift();
+      },
+    };
+  };
+  return { ask, openSocket };
+}
+
+test('a socket and a polling phone hear each other and see each other', async () => {
+  const { ask, openSocket } = await startHub();
+  const desk = await openSocket('organizer');
+  expect(await desk.next()).toEqual({ kind: 'presence', state: {} });
+  desk.send({ kind: 'track', meta: { hk: '1a2b' } });
+  const bothSeen = { kind: 'presence', state: { organizer: [{ hk: '1a2b' }], j1: [{ name: 'Tobin' }] } };
+  expect(await desk.next()).toEqual({ kind: 'presence', state: { organizer: [{ hk: '1a2b' }] } });
+
+  const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;
+  const tap = { kind: 'broadcast', event: 'tap', payload: { pts: 3 } };
+  const batch = { msgs: [{ kind: 'track', meta: { name: 'Tobin' } }, tap] };
+  expect((await ask(`/lp/send?sid=${sid}&n=1`, batch)).json).toEqual({ ok: true });
+  // The answer was lost, so the phone sends the same batch again, wrapped once more as some bridges do.
+  expect((await ask(`/lp/send?sid=${sid}&n=1`, JSON.stringify(batch))).json).toEqual({ ok: true });
+  expect([await desk.next(), await desk.next()]).toEqual([bothSeen, tap]);
+
+  const ack = { kind: 'broadcast', event: 'ack', payload: { cid: 't1' } };
+  desk.send(ack);
+  desk.send({ kind: 'ping' });
+  expect(await desk.next()).toEqual({ kind: 'pong' }); // nothing was delivered twice before it
+  const first = (await ask(`/lp/poll?sid=${sid}&after=0&wait=15000`)).json.msgs;
+  expect(first.map((item: { m: unknown }) => item.m)).toEqual([
+    { kind: 'presence', state: { organizer: [{ hk: '1a2b' }] } },
+    bothSeen,
+    ack,
+  ]);
+  expect((await ask(`/lp/poll?sid=${sid}&after=${first.at(-1).s}&wait=10`)).json).toEqual({ msgs: [] });
+
+  await ask(`/lp/close?sid=${sid}`, {});
+  expect(await desk.next()).toEqual({ kind: 'presence', state: { organizer: [{ hk: '1a2b' }] } });
+});
+
+test('a held poll answers as soon as something is said, from outside too', async () => {
+  const { ask } = await startHub();
+  const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;
+  const poll = ask(`/lp/poll?sid=${sid}&after=1&wait=15000`);
+  const message = { topic: 'hall', event: 'score', payload: { a: 1 }, private: false };
+  expect((await ask('/broadcast', { messages: [message] })).status).toBe(202);
+  expect((await poll).json.msgs).toEqual([{ s: 2, m: { kind: 'broadcast', event: 'score', payload: { a: 1 } } }]);
+});
+
+test('what the hub refuses', async () => {
+  const { ask } = await startHub(1);
+  const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;
+  await expect.poll(async () => (await ask(`/lp/send?sid=${sid}&n=1`, { msgs: [] })).status).toBe(410); // fell silent
+  expect((await ask('/lp/poll?sid=nobody')).status).toBe(410);
+  expect((await ask('/lp/open?key=j1', {})).status).toBe(400);
+  expect((await ask('/lan-info')).json).toEqual({ ips: ['192.168.0.7'], port: 7890, lp: 1 });
+});
+
+test('a malformed batch is refused', async () => {
+  const { ask } = await startHub();
+  const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;
+  for (const body of [{}, { msgs: 'tap' }, { msgs: [{ kind: 'shout' }] }, { msgs: Array(101).fill({}) }]) {
+    expect((await ask(`/lp/send?sid=${sid}&n=1`, body)).status).toBe(400);
+  }
+});
