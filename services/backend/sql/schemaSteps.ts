@@ -1,0 +1,70 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+
+export type SchemaStep = { name: string; sql: string };
+
+const HERE = fileURLToPath(new URL('.', import.meta.url));
+
+/**
+ * The whole schema as statements to run in order, each on its own and in a transaction: a fresh database becomes
+ * complete, an older one is brought up to date, a current one is left alone. `app.schema_files` remembers what was
+ * applied.
+ */
+export function schemaSteps(): SchemaStep[] {
+  const migrations = list('migrations');
+  return [
+    { name: 'schema_files', sql: REMEMBER },
+    ...migrations.map((file) => step(file, read(file), 'for good')),
+    // A new table is closed until rights.sql has seen it, so a new migration counts as a change of that file.
+    step('rights.sql', read('rights.sql'), 'until changed', migrations.join()),
+    ...list('functions').map((file) => step(file, dropOldForms(file) + read(file), 'until changed')),
+    step('parts_catalog.sql', read('parts_catalog.sql'), 'until changed'),
+  ];
+}
+
+const REMEMBER = `create schema if not exists app;
+create table if not exists app.schema_files (name text primary key, hash text not null);`;
+
+function step(name: string, text: string, lasts: 'for good' | 'until changed', dependsOn = ''): SchemaStep {
+  const hash = createHash('sha256')
+    .update(text + dependsOn)
+    .digest('hex');
+  const applied = lasts === 'for good' ? `name = '${name}'` : `name = '${name}' and hash = '${hash}'`;
+  return {
+    name,
+    sql: `do $step$ begin
+if exists (select from app.schema_files where ${applied}) then return; end if;
+-- Functions name each other, whichever comes first.
+set local check_function_bodies = off;
+execute $file$
+${text.trimEnd()}
+$file$;
+insert into app.schema_files values ('${name}', '${hash}') on conflict (name) do update set hash = excluded.hash;
+end $step$;`,
+  };
+}
+
+/** A procedure's file is named after it. Its old form goes first, since its arguments may have changed. */
+function dropOldForms(file: string): string {
+  const [name = '', schema = 'public'] = file.replace('functions/', '').replace('.sql', '').split('.').reverse();
+  return `do $drop$
+declare v_old regprocedure;
+begin
+  for v_old in select oid from pg_proc where proname = '${name}' and pronamespace = '${schema}'::regnamespace loop
+    execute 'drop function ' || v_old;
+  end loop;
+end $drop$;
+`;
+}
+
+function list(folder: string): string[] {
+  return readdirSync(HERE + folder)
+    .filter((file) => file.endsWith('.sql'))
+    .sort()
+    .map((file) => `${folder}/${file}`);
+}
+
+function read(file: string): string {
+  return readFileSync(HERE + file, 'utf8');
+}
