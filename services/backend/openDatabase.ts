@@ -1,0 +1,15 @@
+import { PGlite } from '@electric-sql/pglite';
+import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { schemaSteps } from './sql/schemaSteps';
+
+export type Database = PGlite;
+
+type Source = { folder?: string; copyOf?: Blob };
+
+/** The embedded Postgres with today's schema: in a folder, else in memory. Whoever opens it closes it. */
+export async function openDatabase({ folder, copyOf }: Source = {}): Promise<Database> {
+  const database = await PGlite.create({ dataDir: folder, loadDataDir: copyOf, extensions: { pgcrypto } });
+  // A copy comes with the schema it was made of.
+  if (!copyOf) for (const { sql } of schemaSteps()) await database.exec(sql);
+  return database;
+}
