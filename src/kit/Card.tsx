@@ -1,0 +1,91 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { classNames } from './classNames';
+import { injectStyleOnce } from './injectStyleOnce';
+
+const SHEET = `
+.bx-card {
+  position: relative; min-width: 0; border: 1px solid var(--line); border-radius: var(--radius-lg);
+  background: var(--surface-card); box-shadow: var(--shadow-sm), var(--inner-top);
+}
+.bx-card--raised { background: var(--surface-raised); box-shadow: var(--shadow-md), var(--inner-top); }
+.bx-card--glow { border-color: var(--accent-line); box-shadow: var(--glow-accent), var(--inner-top); }
+.bx-card--accent-edge::before {
+  content: ''; position: absolute; inset: -1px auto -1px -1px; width: 3px; background: var(--accent);
+  border-radius: var(--radius-lg) 0 0 var(--radius-lg);
+}
+.bx-card--notch {
+  border: 0; border-radius: 0; box-shadow: none; clip-path: var(--clip-blade);
+  outline: 1px solid var(--line-strong); outline-offset: -1px;
+}
+.bx-card--notch.bx-card--accent-edge::before { inset: 0 auto 0 0; border-radius: 0; }
+.bx-card--interactive {
+  cursor: pointer;
+  transition: border-color var(--dur-base) var(--ease-out), transform var(--dur-base) var(--ease-out);
+}
+.bx-card--interactive:focus-visible { outline: none; box-shadow: var(--ring); }
+@media (hover: hover) {
+  .bx-card--interactive:hover { border-color: var(--accent-line); transform: translateY(-2px); }
+  .bx-card--notch.bx-card--interactive:hover { outline-color: var(--accent-line); }
+}
+
+.bx-card__head {
+  display: flex; align-items: center; justify-content: space-between; gap: var(--space-3);
+  min-height: 52px; padding: var(--space-2) var(--pad-card); border-bottom: 1px solid var(--line);
+}
+.bx-card__title {
+  min-width: 0; margin: 0; overflow-wrap: anywhere; color: var(--text-1);
+  font-family: var(--font-display); font-size: var(--text-base); font-weight: var(--weight-bold); line-height: 1.3;
+  letter-spacing: var(--tracking-wide); text-transform: uppercase;
+}
+.bx-card__body { padding: var(--pad-card); }
+`;
+
+export type CardProps = Omit<ComponentProps<'div'>, 'title'> & {
+  title?: ReactNode;
+  /** Stands at the right end of the head. */
+  action?: ReactNode;
+  raised?: boolean;
+  notch?: boolean;
+  glow?: boolean;
+  accentEdge?: boolean;
+  interactive?: boolean;
+  padded?: boolean;
+};
+
+export function Card({
+  title,
+  action,
+  raised = false,
+  notch = false,
+  glow = false,
+  accentEdge = false,
+  interactive = false,
+  padded = true,
+  className,
+  children,
+  ...rest
+}: CardProps) {
+  injectStyleOnce('bx-card-style', SHEET);
+  return (
+    <div
+      className={classNames(
+        'bx-card',
+        raised && 'bx-card--raised',
+        notch && 'bx-card--notch',
+        glow && 'bx-card--glow',
+        accentEdge && 'bx-card--accent-edge',
+        interactive && 'bx-card--interactive',
+        className,
+      )}
+      {...rest}
+    >
+      {(title || action) && (
+        <div className="bx-card__head">
+          {title ? <h3 className="bx-card__title">{title}</h3> : <span />}
+          {action}
+        </div>
+      )}
+      {padded ? <div className="bx-card__body">{children}</div> : children}
+    </div>
+  );
+}
