@@ -150,6 +150,16 @@ language sql immutable as $$
   select coalesce(nullif(btrim(left(regexp_replace(lower(app.plain_letters(p_name)), '[^a-z0-9]+', '-', 'g'), 50), '-'), ''), 'page')
 $$;
 
+-- An address of our own image store: a laptop's server hands out "/images/<key>"; a hosted one names its image host with
+-- alter database … set app.image_host = 'img.example.org'.
+create or replace function app.own_image(p_url text) returns boolean
+language sql stable as $$
+  select length(p_url) <= 500 and (
+    p_url ~ '^/images/[A-Za-z0-9/_.-]+$'
+    or starts_with(p_url, 'https://' || nullif(current_setting('app.image_host', true), '') || '/')
+      and p_url ~ '^https://[^/]+/[A-Za-z0-9/_.-]+$') is true
+$$;
+
 ------------------------------------------------------------------------------------------------------------------------
 -- Facts read from the op log. The folded event is never stored, so procedures decide by its ops, in the order every
 -- desk uses: lamport, device_id, op_id.
@@ -256,6 +266,38 @@ language sql stable as $$
   limit 1
 $$;
 
+-- Records that many replies carry.
+create or replace function app.person(p_account public.player_accounts) returns jsonb
+language sql stable as $$
+  select jsonb_build_object('handle', p_account.handle, 'display_name', p_account.display_name,
+    'avatar_url', p_account.avatar_url, 'aura_color', p_account.aura_color)
+$$;
+
+create or replace function app.account(p_account public.player_accounts) returns jsonb
+language sql stable as $$
+  select app.person(p_account) || jsonb_build_object('tagline', p_account.tagline, 'banner_url', p_account.banner_url,
+    'signature_combo', p_account.signature_combo, 'signature_bey', p_account.signature_bey,
+    'verified', p_account.verified, 'tags', p_account.tags, 'join_code', p_account.join_code)
+$$;
+
+create or replace function app.deck(p_deck public.decks) returns jsonb
+language sql stable as $$
+  select jsonb_build_object('name', p_deck.name, 'combos', p_deck.combos) where p_deck.id is not null
+$$;
+
+create or replace function app.deck_ref(p_deck public.decks) returns jsonb
+language sql stable as $$
+  select app.deck(p_deck) || jsonb_build_object('id', p_deck.id)
+$$;
+
+-- The decks a player brings to every event, Deck 1 first.
+create or replace function app.loadout(p_user uuid) returns jsonb
+language sql stable as $$
+  select coalesce(jsonb_agg(app.deck(deck) order by deck.loadout_slot), '[]')
+  from public.decks deck
+  where deck.user_id = p_user and deck.loadout_slot is not null
+$$;
+
 -- Tells somebody. With a source key the same notice goes out only once.
 create or replace function app.notify(
   p_user uuid, p_type text, p_meta jsonb, p_link text, p_actor uuid default null, p_source_key text default null
@@ -298,6 +340,12 @@ end $$;
 create or replace trigger guard before insert or update on organizations
   for each row execute function app.guard_organization();
 
+-- One writer an event at a time, until what it wrote is committed.
+create or replace function app.lock_event(p_tournament uuid) returns void
+language sql as $$
+  select pg_advisory_xact_lock(hashtextextended(p_tournament::text, 0))
+$$;
+
 create or replace function app.guard_tournament() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
@@ -306,6 +354,7 @@ begin
     new.org_id := old.org_id;
     return new;
   end if;
+  perform app.lock_event(new.id);
   if exists (select from deleted_tournaments where id = new.id) then raise exception 'TOURNAMENT_DELETED'; end if;
   new.season_id := coalesce(new.season_id, app.running_season(new.org_id));
   return new;
@@ -316,6 +365,9 @@ create or replace trigger guard before insert or update on tournaments
 create or replace function app.guard_op() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
+  -- Within an event a higher seq never becomes visible before a lower one, so a desk that reads on from its last seq
+  -- misses nothing.
+  perform app.lock_event(new.tournament_id);
   if not exists (select from tournaments where id = new.tournament_id) then
     -- Said before rights are looked at: nobody has rights on an event that is gone, and its desks must learn that it is.
     if exists (select from deleted_tournaments where id = new.tournament_id) then
@@ -324,9 +376,6 @@ begin
     raise exception 'This event is not on the server yet.'
       using errcode = 'foreign_key_violation', constraint = 'op_log_tournament_id_fkey', table = 'op_log';
   end if;
-  -- One writer an event at a time, until its ops are committed. So within an event a higher seq never becomes visible
-  -- before a lower one, and a desk that reads on from its last seq misses nothing.
-  perform pg_advisory_xact_lock(hashtextextended(new.tournament_id::text, 0));
   new.seq := nextval('op_log_seq');
   return new;
 end $$;

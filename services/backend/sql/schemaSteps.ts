@@ -18,6 +18,7 @@ export function schemaSteps(): SchemaStep[] {
     ...migrations.map((file) => step(file, read(file), 'for good')),
     // A new table is closed until rights.sql has seen it, so a new migration counts as a change of that file.
     step('rights.sql', read('rights.sql'), 'until changed', migrations.join()),
+    step('teams.sql', read('teams.sql'), 'until changed'),
     ...list('functions').map((file) => step(file, dropOldForms(file) + read(file), 'until changed')),
     step('parts_catalog.sql', read('parts_catalog.sql'), 'until changed'),
   ];

@@ -1,0 +1,9 @@
+-- Notes that a team has paid, or takes the note back. Refuses: not authorized, not_registered.
+create or replace function mark_team_paid(p_event uuid, p_team uuid, p_paid boolean) returns void
+language plpgsql security definer set search_path = public, pg_temp as $$
+declare
+  v_registration team_registrations := app.staff_registration(p_event, p_team);
+begin
+  update team_registrations set paid_at = case when p_paid then coalesce(paid_at, now()) end
+  where event_id = p_event and team_id = p_team;
+end $$;
