@@ -1,0 +1,91 @@
+import {
+  PENALTY_POINTS,
+  type BoardNote,
+  type EventState,
+  type FinishCounts,
+  type FinishType,
+  type Match,
+  type Round,
+  type Side,
+} from '../model/event';
+import { findTeamNote } from './findTeam';
+import { DEFAULT_TEAM_FORMAT } from './teamFormatPreset';
+
+/** Every team event scores its boards like this, whatever the event's own scoring says. */
+export const BOARD_FINISH_POINTS: Record<FinishType, number> = { spin: 1, over: 2, burst: 2, xtreme: 3 };
+export const BOARD_PENALTY_POINTS = PENALTY_POINTS;
+/** Battle points that win a board. */
+export const BOARD_FIRST_TO = 4;
+
+export type BoardRules = {
+  /** How many boards the match can have. */
+  boards: number;
+  /** How many of them win it. */
+  toWin: number;
+  /** Members each team names before play. */
+  lineup: number;
+  /** Boards after the lineup are played again by members of it. */
+  repick: boolean;
+};
+
+/** The 3v3 final, when it is played best of 5. */
+export const FINAL_BO5_RULES: Readonly<BoardRules> = { boards: 5, toWin: 3, lineup: 3, repick: true };
+
+export function boardPointsFromFinishes(finishes?: Partial<FinishCounts> | null): number {
+  if (!finishes) return 0;
+  const { spin = 0, over = 0, burst = 0, xtreme = 0, penalty = 0 } = finishes;
+  const worth = BOARD_FINISH_POINTS;
+  return (
+    spin * worth.spin + over * worth.over + burst * worth.burst + xtreme * worth.xtreme + penalty * BOARD_PENALTY_POINTS
+  );
+}
+
+export function boardWinner(board: BoardNote): Side | null {
+  if (board.winner) return board.winner;
+  return leader(board.pa ?? boardPointsFromFinishes(board.finA), board.pb ?? boardPointsFromFinishes(board.finB));
+}
+
+/** For the table: a board counts for somebody only when its winner or both scores were written down. */
+export function strictBoardWinner(board: BoardNote | undefined): Side | null {
+  if (!board) return null;
+  if (board.winner) return board.winner;
+  return board.pa === undefined || board.pb === undefined ? null : leader(board.pa, board.pb);
+}
+
+function leader(a: number, b: number): Side | null {
+  return a > b ? 'a' : a < b ? 'b' : null;
+}
+
+export function isTeamFinalRound(event: EventState, round: Round | null | undefined): boolean {
+  if (event.format?.mode !== 'team' || round?.stage !== 'knockout') return false;
+  return (round.bracket ?? 'winners') === 'winners' && round.matches.length === 1 && !round.matches[0]!.isBye;
+}
+
+export function teamFinalMatch(event: EventState): Match | null {
+  let final: Round | null = null;
+  for (const round of event.rounds) {
+    if (isTeamFinalRound(event, round) && (!final || round.roundNumber > final.roundNumber)) final = round;
+  }
+  return final?.matches[0] ?? null;
+}
+
+export function hasMatchStarted(event: EventState, match: Match): boolean {
+  if (match.status !== 'upcoming' || match.claimedBy) return true;
+  if ((match.pointsA ?? 0) > 0 || (match.pointsB ?? 0) > 0) return true;
+  if (match.games.length > 0 || (match.taps?.length ?? 0) > 0) return true;
+  return Object.keys(findTeamNote(event, match.id) ?? {}).length > 0;
+}
+
+export function roundOfMatch(event: EventState, matchId: string): Round | null {
+  return event.rounds.find((round) => round.matches.some((match) => match.id === matchId)) ?? null;
+}
+
+export function boardRules(event: EventState, round?: Round | null): BoardRules {
+  const { teamSize, finalBo, boards, toWin } = event.format ?? DEFAULT_TEAM_FORMAT;
+  if (teamSize === 3 && finalBo === 5 && isTeamFinalRound(event, round)) return { ...FINAL_BO5_RULES };
+  return { boards, toWin, lineup: boards, repick: false };
+}
+
+export function boardRulesOfMatch(event: EventState, matchId: string): BoardRules {
+  return boardRules(event, roundOfMatch(event, matchId));
+}

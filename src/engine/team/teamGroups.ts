@@ -1,0 +1,51 @@
+import { GHOST_ID, type EventState, type TeamFormat } from '../model/event';
+import { isOutOfEvent } from '../model/findInEvent';
+import { findTeam } from './findTeam';
+import { DEFAULT_KNOCKOUT_SIZE } from './teamFormatPreset';
+
+export function isTeamSwiss(event: EventState): boolean {
+  return event.phases?.first === 'swiss';
+}
+
+/** Who stands in the table. Entries without a team record count only while there are no teams at all. */
+export function teamTableIds(event: EventState): string[] {
+  const ids = event.players.map((player) => player.id).filter((id) => id !== GHOST_ID);
+  const teams = ids.filter((id) => findTeam(event, id));
+  return teams.length > 0 ? teams : ids;
+}
+
+export function activeTeamIds(event: EventState): string[] {
+  return teamTableIds(event).filter((id) => !isOutOfEvent(event, id));
+}
+
+/** The groups of the table: those drawn, else everybody in one. */
+export function teamGroups(event: EventState, format: TeamFormat): string[][] {
+  const stored = isTeamSwiss(event) ? undefined : storedGroups(event, format);
+  if (!stored?.length) {
+    const everybody = teamTableIds(event);
+    return everybody.length > 0 ? [everybody] : [];
+  }
+  const unplaced = new Set(event.players.map((player) => player.id));
+  return stored.map((group) => group.filter((id) => unplaced.delete(id)));
+}
+
+/** The groups to pair from, withdrawn teams included; none before the draw and in a team Swiss. */
+export function teamRoundRobinGroups(event: EventState, format: TeamFormat): string[][] {
+  return !isTeamSwiss(event) && storedGroups(event, format)?.length ? teamGroups(event, format) : [];
+}
+
+/** Round 1 carries the draw that was played; the format only what is planned. */
+function storedGroups(event: EventState, format: TeamFormat): string[][] | undefined {
+  const roundOne = event.rounds.find((round) => round.stage === 'swiss' && round.roundNumber === 1);
+  return roundOne?.groups ?? format.groups;
+}
+
+export function qualifiersPerGroup(event: EventState, format: TeamFormat): number {
+  return isTeamSwiss(event) ? (format.koSize ?? DEFAULT_KNOCKOUT_SIZE) : format.advance;
+}
+
+/** A to Z, then AA, AB, … */
+export function groupLetter(index: number): string {
+  const last = String.fromCharCode(65 + (index % 26));
+  return index < 26 ? last : groupLetter(Math.floor(index / 26) - 1) + last;
+}
