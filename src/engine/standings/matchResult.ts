@@ -1,15 +1,5 @@
 import type { Game, Match, ScoringRules } from '../model/event';
 
-export const DEFAULT_SCORING: ScoringRules = {
-  finishPoints: { spin: 1, over: 2, burst: 2, xtreme: 3 },
-  firstTo: 4,
-  winPoints: 1,
-  drawPoints: 0.5,
-  lossPoints: 0,
-  byePoints: 1,
-  byeAsGhost: true,
-};
-
 export type MatchResult = {
   aId: string;
   bId: string | null;

@@ -1,0 +1,57 @@
+import type { EventState, Round } from '../model/event';
+import { maxRoundRobinRounds } from './roundRobinSchedule';
+
+export type EventShape = {
+  who: 'solo' | 'team';
+  first: 'swiss' | 'rr' | 'bracket';
+  /** A knockout follows, or is the whole event. */
+  ko: boolean;
+  phased: boolean;
+};
+
+export function eventShape(event: EventState): EventShape {
+  const { phases, format, config } = event;
+  const who = format?.mode === 'team' ? 'team' : 'solo';
+  if (phases) return { who, first: phases.first, ko: phases.ko, phased: true };
+  if (who === 'team') return { who, first: format?.koOnly ? 'bracket' : 'rr', ko: true, phased: false };
+  if (config.bracketOnly || isBracketOnly(event)) return { who, first: 'bracket', ko: true, phased: false };
+  return { who, first: 'swiss', ko: config.topCut > 0, phased: false };
+}
+
+/** A knockout is being played and no round came before it. */
+export function isBracketOnly(event: EventState): boolean {
+  return event.rounds.length > 0 && event.rounds.every((round) => round.stage === 'knockout');
+}
+
+export function swissStageRounds(event: EventState): Round[] {
+  return event.rounds.filter((round) => round.stage === 'swiss').sort((a, b) => a.roundNumber - b.roundNumber);
+}
+
+/** 0 for a straight bracket; null for a round robin whose groups are not drawn yet. */
+export function firstPhaseRoundCount(event: EventState): number | null {
+  const { first } = eventShape(event);
+  if (first === 'bracket') return 0;
+  if (first === 'swiss') return event.config.swissRounds;
+  const groups = swissStageRounds(event).find((round) => round.roundNumber === 1)?.groups;
+  return groups ? maxRoundRobinRounds(groups) : null;
+}
+
+export function isFirstPhaseComplete(event: EventState): boolean {
+  const planned = firstPhaseRoundCount(event);
+  return planned !== null && planned > 0 && arePlayed(swissStageRounds(event), planned);
+}
+
+/** The standings alone decide the champion. */
+export function isDecidedWithoutKnockout(event: EventState): boolean {
+  if (!event.phases) return event.config.topCut === 0 && isSwissDone(event);
+  return !event.phases.ko && event.rounds.every((round) => round.stage !== 'knockout') && isFirstPhaseComplete(event);
+}
+
+export function isSwissDone(event: EventState): boolean {
+  if (event.phases) return isFirstPhaseComplete(event);
+  return arePlayed(swissStageRounds(event), Math.max(1, event.config.swissRounds));
+}
+
+function arePlayed(rounds: Round[], atLeast: number): boolean {
+  return rounds.length >= atLeast && rounds.every((round) => round.matches.every((match) => match.status === 'final'));
+}
