@@ -1,0 +1,18 @@
+import type { EventState } from '../model/event';
+import { matchLoser, matchWinner } from '../standings/matchResult';
+import { eliminationMode } from './eliminationMode';
+import { knockoutRounds } from './knockoutRounds';
+import { bracketRoundsView, doubleElimChampion } from './nextDoubleElimRounds';
+
+export type KnockoutResult = { championId: string | null; runnerUpId: string | null };
+
+/** Both are null until the deciding match is final. */
+export function championAndRunnerUp(event: EventState): KnockoutResult {
+  const undecided = { championId: null, runnerUpId: null };
+  const isDouble = eliminationMode(event.config) === 'double';
+  if (isDouble && doubleElimChampion(bracketRoundsView(event)) === null) return undecided;
+  const lastRound =
+    (isDouble && knockoutRounds(event, 'grand_final').at(-1)) || knockoutRounds(event, 'winners').at(-1);
+  const match = lastRound?.matches.length === 1 ? lastRound.matches[0] : undefined;
+  return match ? { championId: matchWinner(event, match), runnerUpId: matchLoser(event, match) } : undecided;
+}

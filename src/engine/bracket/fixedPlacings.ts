@@ -1,0 +1,64 @@
+import { nextPowerOfTwo } from '../../shared/powersOfTwo';
+import { rememberWith } from '../../shared/rememberWith';
+import type { Bracket, EventState } from '../model/event';
+import { eliminationMode } from './eliminationMode';
+import { decidedFinal, hasKnockout, knockoutRounds } from './knockoutRounds';
+
+export function isDoubleElimInPlay(event: EventState): boolean {
+  const inDoubleOnly = event.rounds.some((round) => round.bracket === 'losers' || round.bracket === 'grand_final');
+  return inDoubleOnly || (hasKnockout(event) && eliminationMode(event.config) === 'double');
+}
+
+/** The places that played matches have settled for good. */
+export const fixedPlacings = rememberWith((event: EventState): ReadonlyMap<string, number> => {
+  const placings = new Map<string, number>();
+  const taken = new Set<number>();
+  for (const [id, place] of isDoubleElimInPlay(event) ? doubleElimPlacings(event) : singleElimPlacings(event)) {
+    if (placings.has(id) || taken.has(place)) continue;
+    placings.set(id, place);
+    taken.add(place);
+  }
+  return placings;
+});
+
+type Placing = [id: string, place: number];
+
+function singleElimPlacings(event: EventState): Placing[] {
+  const final = decidedFinal(event, knockoutRounds(event, 'winners').at(-1));
+  const bronze = decidedFinal(event, knockoutRounds(event, 'bronze')[0]);
+  const playOffs = knockoutRounds(event, 'placement').flatMap((round) =>
+    round.placementBase === undefined ? [] : bothPlaces(decidedFinal(event, round), round.placementBase + 1),
+  );
+  return [...bothPlaces(final, 1), ...bothPlaces(bronze, 3), ...playOffs];
+}
+
+function doubleElimPlacings(event: EventState): Placing[] {
+  const decided = (bracket: Bracket, roundNumber: number) =>
+    decidedFinal(
+      event,
+      knockoutRounds(event, bracket).find((round) => round.roundNumber === roundNumber),
+    );
+  const firstMatches = knockoutRounds(event, 'winners')[0]?.matches.length ?? 0;
+  const winnersRounds = Math.log2(nextPowerOfTwo(2 * firstMatches));
+  const winnersFinal = decided('winners', winnersRounds);
+  // Two entrants have nothing but this match.
+  if (winnersRounds === 1) return bothPlaces(winnersFinal, 1);
+
+  const opening = decided('grand_final', 1);
+  const isOver = opening !== null && opening.winnerId === winnersFinal?.winnerId;
+  const last = decided('grand_final', 2) ?? (isOver ? opening : null);
+  const third = decided('losers', 2 * winnersRounds - 2);
+  const fourth = decided('losers', 2 * winnersRounds - 3);
+  const placings = bothPlaces(last, 1);
+  if (third) placings.push([third.loserId, 3]);
+  if (fourth) placings.push([fourth.loserId, 4]);
+  return placings;
+}
+
+function bothPlaces(result: { winnerId: string; loserId: string } | null, place: number): Placing[] {
+  if (!result) return [];
+  return [
+    [result.winnerId, place],
+    [result.loserId, place + 1],
+  ];
+}

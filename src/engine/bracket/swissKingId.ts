@@ -1,0 +1,33 @@
+import { GHOST_ID, type EventState } from '../model/event';
+import { isSwissDone } from '../pairing/eventShape';
+import { matchResult } from '../standings/matchResult';
+import { rankStandings } from '../standings/rankStandings';
+
+/** Who leads the standings when the first phase is over. */
+export function swissKingId(event: EventState): string | null {
+  if (!isSwissDone(event)) return null;
+  return rankStandings(event, { exclude: [GHOST_ID] })[0]?.playerId ?? null;
+}
+
+/** Who first beat the Swiss King in the knockout. */
+export function kingSlayerId(event: EventState, kingId: string | null = swissKingId(event)): string | null {
+  if (kingId === null) return null;
+  for (const round of event.rounds) {
+    if (round.stage !== 'knockout') continue;
+    for (const match of round.matches) {
+      if (match.status !== 'final') continue;
+      const { winnerId, loserId } = matchResult(match, event.config.scoring);
+      if (loserId === kingId) return winnerId;
+    }
+  }
+  return null;
+}
+
+/** The last of those who played. */
+export function birdKingId(event: EventState): string | null {
+  if (!isSwissDone(event)) return null;
+  const played = rankStandings(event, { exclude: [GHOST_ID] }).filter(
+    ({ standing }) => standing.played > (standing.walkovers ?? 0),
+  );
+  return played.length < 2 ? null : played.at(-1)!.playerId;
+}
