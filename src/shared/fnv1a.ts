@@ -1,0 +1,6 @@
+/** The 32-bit FNV-1a hash over the UTF-16 units of a text. */
+export function fnv1a(text: string): number {
+  let hash = 2166136261;
+  for (let i = 0; i < text.length; i++) hash = Math.imul(hash ^ text.charCodeAt(i), 16777619);
+  return hash >>> 0;
+}
