@@ -24,6 +24,13 @@ export function schemaSteps(): SchemaStep[] {
   ];
 }
 
+/** The same as one script, for a hosted Postgres. */
+export function schemaScript(): string {
+  return schemaSteps()
+    .map(({ name, sql }) => `-- ${name}\n${sql}\n`)
+    .join('\n');
+}
+
 const REMEMBER = `create schema if not exists app;
 create table if not exists app.schema_files (name text primary key, hash text not null);`;
 
