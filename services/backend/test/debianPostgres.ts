@@ -37,11 +37,11 @@ export async function startPostgres(programs: string) {
     });
     connections.push(psql);
     let heard = '';
-    let answer = (_: string) => {};
+    let answer: ((text: string) => void) | undefined;
     psql.stdout.setEncoding('utf8').on('data', (text: string) => {
       heard += text;
       if (!heard.endsWith('<done>\n')) return;
-      answer(heard.slice(0, -'<done>\n'.length).trim());
+      answer?.(heard.slice(0, -'<done>\n'.length).trim());
       heard = '';
     });
     return {

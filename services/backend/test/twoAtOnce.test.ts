@@ -82,27 +82,27 @@ function signedIn(name: string): Promise<Session> {
 }
 
 /** The second call is sent while the first one is done but not committed yet. */
-async function together(name: string, first: string, second: string): Promise<[string, string]> {
+async function together(name: string, first: string, second: string) {
   const [one, two, watcher] = [await signedIn(name), await signedIn(name), postgres.connect()];
   const won = await one.run(`begin; ${first}`);
   let answered = false;
   const answer = two.run(second).finally(() => (answered = true));
   const waits = `select count(*) from pg_stat_activity where wait_event_type = 'Lock'`;
   while (!answered && (await watcher.run(waits)) === '0');
+  const waited = !answered;
   await one.run('commit');
-  return [won, await answer];
+  return { won, lost: await answer, waited };
 }
 
 test.skipIf(!programs).each(RACES)(`${title}: $race`, async ({ as, first, second, wins, loses }) => {
-  const [won, lost] = await together(as, first, second);
+  const { won, lost } = await together(as, first, second);
   expect(won).toBe(wins);
   expect(lost).toContain(loses);
 });
 
-test.skipIf(!programs)('ops of two desks get their seq in the order in which they become visible', async () => {
+// A later seq that is visible first would be stepped over by whoever reads on from the last one.
+test.skipIf(!programs)('ops of a second desk wait until those of the first can be read', async () => {
   const push = (id: string) => `insert into op_log (op_id, tournament_id, device_id, lamport, type, payload)
     values ('${id}', '${EVENT}', 'desk', 1, 'SCORE_DELTA', '{}') on conflict (op_id) do nothing`;
-  await together('hal', push('early'), push('late'));
-  const reader = await signedIn('hal');
-  expect(await reader.run('select op_id from op_log order by seq')).toBe('early\nlate');
+  expect(await together('hal', push('first'), push('second'))).toEqual({ won: '', lost: '', waited: true });
 });
