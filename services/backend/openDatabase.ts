@@ -6,9 +6,17 @@ export type Database = PGlite;
 
 type Source = { folder?: string; copyOf?: Blob };
 
+// The usual 128 MB of buffers take half a second to make; one hall's data fits into far less.
+const START_PARAMS = [...PGlite.defaultStartParams, '-c', 'shared_buffers=16MB'];
+
 /** The embedded Postgres with today's schema: in a folder, else in memory. Whoever opens it closes it. */
 export async function openDatabase({ folder, copyOf }: Source = {}): Promise<Database> {
-  const database = await PGlite.create({ dataDir: folder, loadDataDir: copyOf, extensions: { pgcrypto } });
+  const database = await PGlite.create({
+    dataDir: folder,
+    loadDataDir: copyOf,
+    extensions: { pgcrypto },
+    startParams: START_PARAMS,
+  });
   // A copy comes with the schema it was made of.
   if (!copyOf) for (const { sql } of schemaSteps()) await database.exec(sql);
   return database;

@@ -1,4 +1,4 @@
--- The only way a password is stored. pgcrypto lies in public here and in "extensions" on a hosted database.
+-- The only way a password is stored.
 create or replace function app.hash_password(p_password text) returns text
 language sql volatile set search_path = public, extensions, pg_temp as $$
   select crypt(p_password, gen_salt('bf', 10))

@@ -1,0 +1,74 @@
+import { createHash, randomBytes } from 'node:crypto';
+import { ApiError } from '../http/ApiError';
+import type { Database } from '../openDatabase';
+import type { Caller } from '../rest/runAs';
+import { ACCESS_TOKEN_SECONDS, signToken } from './accessToken';
+import type { User } from './accounts';
+
+const hash = (token: string) => createHash('sha256').update(token).digest('hex');
+
+export function createSessions(database: Database, secret: string, findUser: (id: string) => Promise<User | null>) {
+  return {
+    async start(user: User) {
+      const { rows } = await database.query<{ id: string }>(
+        'insert into auth.sessions (user_id) values ($1) returning id',
+        [user.id],
+      );
+      await database.query('update auth.users set last_sign_in_at = now() where id = $1', [user.id]);
+      return answer(user, rows[0]!.id);
+    },
+
+    /**
+     * A refresh token is good once, with two exceptions: two tabs may refresh at the same moment, and an answer may get
+     * lost in bad Wi-Fi. So a used token stays good for ten seconds, and until a later one was used.
+     */
+    async renew(token: string) {
+      const { rows } = await database.query<{ session_id: string; user_id: string }>(
+        `with renewed as (
+           update auth.refresh_tokens as given set used_at = coalesce(used_at, now())
+           where token_hash = $1 and (
+             used_at is null or used_at > now() - interval '10 seconds' or not exists (
+               select from auth.refresh_tokens later
+               where later.session_id = given.session_id and later.used_at > given.used_at))
+           returning session_id
+         ), outdated as (
+           delete from auth.refresh_tokens
+           where session_id = (select session_id from renewed) and token_hash <> $1
+             and used_at < now() - interval '10 seconds'
+         )
+         select id as session_id, user_id from auth.sessions where id = (select session_id from renewed)`,
+        [hash(token)],
+      );
+      const user = rows[0] && (await findUser(rows[0].user_id));
+      if (!user) throw new ApiError(400, 'refresh_token_not_found', 'This session has ended. Sign in again.');
+      return answer(user, rows[0]!.session_id);
+    },
+
+    async end({ sub, session_id }: Caller, scope: string) {
+      await database.query(
+        `delete from auth.sessions
+         where user_id = $1 and case $3 when 'local' then id = $2 when 'others' then id <> $2 else true end`,
+        [sub, session_id, scope],
+      );
+    },
+  };
+
+  async function answer(user: User, sessionId: string) {
+    const refreshToken = randomBytes(32).toString('base64url');
+    await database.query('insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)', [
+      hash(refreshToken),
+      sessionId,
+    ]);
+    const now = Math.floor(Date.now() / 1000);
+    const expiresAt = now + ACCESS_TOKEN_SECONDS;
+    const claims = { sub: user.id, role: user.role, aud: user.aud, email: user.email, session_id: sessionId };
+    return {
+      access_token: signToken({ ...claims, iat: now, exp: expiresAt }, secret),
+      token_type: 'bearer',
+      expires_in: ACCESS_TOKEN_SECONDS,
+      expires_at: expiresAt,
+      refresh_token: refreshToken,
+      user,
+    };
+  }
+}

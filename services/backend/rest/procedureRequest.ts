@@ -1,0 +1,50 @@
+import { ApiError } from '../http/ApiError';
+import type { Procedure } from './catalog';
+import { readQuery } from './readQuery';
+import { quoteName, quoteText } from './sqlText';
+import { asJson } from './tableRequest';
+
+type Values = Record<string, unknown>;
+
+/** The procedure of that name that takes these arguments. */
+export function findProcedure(procedures: Procedure[], name: string, values: Values): Procedure {
+  const given = Object.keys(values);
+  const found = procedures.find(
+    (procedure) =>
+      given.every((key) => procedure.arguments.some((argument) => argument.name === key)) &&
+      procedure.arguments.every((argument) => argument.optional || Object.hasOwn(values, argument.name)),
+  );
+  if (found) return found;
+  const list = given.length ? `(${given.toSorted().join(', ')})` : ' without parameters';
+  throw new ApiError(404, 'PGRST202', `Could not find the function public.${name}${list} in the schema cache`);
+}
+
+export function readArguments(body: string): Values {
+  let values: unknown;
+  try {
+    values = JSON.parse(body || '{}');
+  } catch {
+    throw new ApiError(400, 'PGRST102', 'The body is not valid JSON.');
+  }
+  if (typeof values === 'object' && values !== null && !Array.isArray(values)) return values as Values;
+  throw new ApiError(400, 'PGRST102', 'The body must be an object with the arguments.');
+}
+
+export function procedureStatement(procedure: Procedure, values: Values, params: URLSearchParams): string {
+  const name = quoteName(procedure.name);
+  const given = procedure.arguments.filter((argument) => Object.hasOwn(values, argument.name));
+  const call = `${name}(${given.map((argument) => `${quoteName(argument.name)} => _given.${quoteName(argument.name)}`).join(', ')})`;
+  const fields = given.map((argument) => `${quoteName(argument.name)} ${argument.type}`).join(', ');
+  const from = given.length
+    ? `from json_to_record(${quoteText(JSON.stringify(values))}::json) as _given (${fields})`
+    : 'from (values (1)) _given';
+  if (procedure.returns !== 'set') {
+    return `select coalesce(to_json(${call})::text, 'null') as body, 1 as rows, null as total ${from}`;
+  }
+  if (!procedure.columns) {
+    return `select coalesce(json_agg(_value), '[]')::text as body, count(*)::int as rows, null as total
+from (select ${call} as _value ${from}) _list`;
+  }
+  const query = readQuery({ name: procedure.name, columns: procedure.columns }, params);
+  return asJson(`select ${query.select} ${from} cross join lateral ${call} as ${name} ${query.where} ${query.page}`);
+}

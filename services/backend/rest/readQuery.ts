@@ -1,0 +1,153 @@
+import { ApiError } from '../http/ApiError';
+import type { Columns } from './catalog';
+import { quoteName, quoteText } from './sqlText';
+import { splitList, unquote } from './splitList';
+
+/** What a request's address asks of a table or of a procedure's rows, as SQL. */
+export type Query = {
+  /** The select list. */
+  select: string;
+  /** The columns it reads, for "returning". */
+  reads: string;
+  where: string;
+  /** Order, limit and offset. */
+  page: string;
+  offset: number;
+};
+
+type Source = { name: string; columns: Columns };
+
+const NOT_FILTERS = new Set(['select', 'order', 'limit', 'offset', 'on_conflict', 'columns', 'apikey']);
+
+const COMPARISONS: Record<string, string> = {
+  eq: '=',
+  neq: '<>',
+  gt: '>',
+  gte: '>=',
+  lt: '<',
+  lte: '<=',
+  like: 'like',
+  ilike: 'ilike',
+};
+
+const IS: Record<string, string> = { null: 'null', true: 'true', false: 'false', unknown: 'unknown' };
+
+const CASTS = new Set([
+  'text',
+  'int',
+  'int4',
+  'int8',
+  'integer',
+  'bigint',
+  'numeric',
+  'boolean',
+  'date',
+  'json',
+  'jsonb',
+]);
+
+export function readQuery(source: Source, params: URLSearchParams): Query {
+  const limit = params.get('limit');
+  const offset = params.get('offset');
+  const order = readOrder(source, params.get('order'));
+  return {
+    ...readSelect(source, params.get('select')),
+    where: readWhere(source, params),
+    page: [
+      order && `order by ${order}`,
+      limit !== null && `limit ${wholeNumber(limit)}`,
+      offset !== null && `offset ${wholeNumber(offset)}`,
+    ]
+      .filter(Boolean)
+      .join(' '),
+    offset: offset === null ? 0 : wholeNumber(offset),
+  };
+}
+
+function readSelect(source: Source, text: string | null): Pick<Query, 'select' | 'reads'> {
+  const table = quoteName(source.name);
+  const items = splitList(text || '*');
+  const reads = new Set<string>();
+  const select = items.map((item) => {
+    if (item === '*') return reads.add(`${table}.*`) && `${table}.*`;
+    const [, alias, path = '', cast] = /^(?:([^:]+):(?!:))?([^:]+)(?:::(\w+))?$/.exec(item) ?? [];
+    if (cast && !CASTS.has(cast)) throw malformed(`"${cast}" is not a type that a column can be read as`);
+    const { sql, column, key } = readPath(source, path);
+    reads.add(`${table}.${quoteName(column)}`);
+    return `${sql}${cast ? `::${cast}` : ''} as ${quoteName(alias ?? key)}`;
+  });
+  return { select: select.join(', '), reads: [...reads].join(', ') };
+}
+
+/** A column, or a place inside a JSON column: payload->cut->>size. */
+function readPath(source: Source, text: string): { sql: string; column: string; key: string } {
+  const [first = '', ...steps] = text.split(/(->>?)/);
+  const column = unquote(first);
+  if (!source.columns.has(column)) {
+    throw new ApiError(400, '42703', `column ${source.name}.${column} does not exist`);
+  }
+  let sql = `${quoteName(source.name)}.${quoteName(column)}`;
+  let key = column;
+  for (let at = 0; at < steps.length; at += 2) {
+    key = steps[at + 1] ?? '';
+    sql += ` ${steps[at]} ${/^\d{1,9}$/.test(key) ? key : quoteText(key)}`;
+  }
+  return { sql: steps.length ? `(${sql})` : sql, column, key };
+}
+
+function readOrder(source: Source, text: string | null): string {
+  return splitList(text ?? '')
+    .map((item) => {
+      const [path = '', ...words] = item.split('.');
+      const direction = words.includes('desc') ? ' desc' : ' asc';
+      const nulls = words.includes('nullsfirst') ? ' nulls first' : words.includes('nullslast') ? ' nulls last' : '';
+      return readPath(source, path).sql + direction + nulls;
+    })
+    .join(', ');
+}
+
+function readWhere(source: Source, params: URLSearchParams): string {
+  const conditions = [...params]
+    .filter(([name]) => !NOT_FILTERS.has(name))
+    .map(([name, value]) =>
+      /^(not\.)?(and|or)$/.test(name) ? readCondition(source, name + value) : readFilter(source, name, value),
+    );
+  return conditions.length ? `where ${conditions.join(' and ')}` : '';
+}
+
+/** Inside or=(…): another group, or column.operator.value. */
+function readCondition(source: Source, text: string): string {
+  const [, not, joint, inner] = /^(not\.)?(and|or)\((.*)\)$/s.exec(text) ?? [];
+  if (joint) {
+    const parts = splitList(inner ?? '').map((part) => readCondition(source, part));
+    if (!parts.length) throw malformed(`"${text}" holds no condition`);
+    return `${not ? 'not ' : ''}(${parts.join(` ${joint} `)})`;
+  }
+  const dot = text.indexOf('.');
+  if (dot < 0) throw malformed(`"${text}" is no condition`);
+  return readFilter(source, text.slice(0, dot), text.slice(dot + 1), unquote);
+}
+
+function readFilter(source: Source, path: string, text: string, plain = (value: string) => value): string {
+  const { sql } = readPath(source, path);
+  const [, not, operator = '', value = ''] = /^(not\.)?([a-z]+)\.(.*)$/s.exec(text) ?? [];
+  return `${not ? 'not ' : ''}(${compare(sql, operator, value, plain)})`;
+}
+
+function compare(sql: string, operator: string, value: string, plain: (value: string) => string): string {
+  const comparison = Object.hasOwn(COMPARISONS, operator) && COMPARISONS[operator];
+  if (comparison) return `${sql} ${comparison} ${quoteText(plain(value))}`;
+  if (operator === 'is' && Object.hasOwn(IS, value)) return `${sql} is ${IS[value]}`;
+  if (operator === 'in' && /^\(.*\)$/s.test(value)) {
+    const values = splitList(value.slice(1, -1)).map((item) => quoteText(unquote(item)));
+    return values.length ? `${sql} in (${values.join(', ')})` : 'false';
+  }
+  throw malformed(`"${operator}.${value}" is not a filter`);
+}
+
+function wholeNumber(text: string): number {
+  if (!/^\d{1,15}$/.test(text)) throw malformed(`"${text}" is no number of rows`);
+  return Number(text);
+}
+
+const malformed = (message: string) => new ApiError(400, 'PGRST100', message);

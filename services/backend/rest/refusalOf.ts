@@ -1,0 +1,23 @@
+import { ApiError } from '../http/ApiError';
+import type { Caller } from './runAs';
+
+type PostgresError = Error & { code: string; detail?: string; hint?: string };
+
+/** What Postgres refused, as the client reads it. Anything unforeseen stays inside and is logged by the caller. */
+export function refusalOf(error: unknown, caller: Caller): ApiError | null {
+  if (error instanceof ApiError) return error;
+  if (!(error instanceof Error) || !/^[0-9A-Z]{5}$/.test((error as PostgresError).code ?? '')) return null;
+  const { code, message, detail, hint } = error as PostgresError;
+  const status = statusOf(code, caller);
+  return status === null ? null : new ApiError(status, code, message, detail ?? null, hint ?? null);
+}
+
+function statusOf(code: string, caller: Caller): number | null {
+  if (code === '42501') return caller.role === 'anon' ? 401 : 403;
+  if (code === '23505' || code === '23503') return 409;
+  if (code === '42883') return 404;
+  // A procedure may name the status itself.
+  if (/^PT[45]\d\d$/.test(code)) return Number(code.slice(2));
+  // Bad values, broken conditions, refusals of procedures, and SQL that does not fit the tables.
+  return /^(22|23|P0|42|21|54)/.test(code) ? 400 : null;
+}
