@@ -1,0 +1,35 @@
+import type { EventState } from '../model/event';
+import { findEntry, isOutOfEvent } from '../model/findInEvent';
+import { hasKnockout } from '../bracket/knockoutRounds';
+import { swissStageRounds } from '../pairing/eventShape';
+import { isRoundRobin } from '../pairing/groupRoundPairings';
+import { roundRobinSchedule } from '../pairing/roundRobinSchedule';
+import { roundRobinGroups } from '../standings/roundRobinGroups';
+import { findTeam } from './findTeam';
+import { teamRoundRobinGroups } from './teamGroups';
+
+/** The round-robin matches an entry, player or team, still has to play: what becomes walkovers when it leaves. */
+export function openRoundRobinMatches(event: EventState, entryId: string): number {
+  if (!isRoundRobin(event) || hasKnockout(event)) return 0;
+  const rounds = swissStageRounds(event);
+  const paired = rounds
+    .flatMap((round) => round.matches)
+    .filter((match) => match.playerAId === entryId || match.playerBId === entryId)
+    .filter((match) => !match.isBye && match.status !== 'final').length;
+
+  const groups = event.format ? teamRoundRobinGroups(event, event.format) : (roundRobinGroups(event) ?? []);
+  const group = groups.find((ids) => ids.includes(entryId)) ?? [];
+  const later = roundRobinSchedule(group)
+    .slice(rounds.at(-1)?.roundNumber ?? 0)
+    .flat()
+    .filter((pair) => pair.includes(entryId))
+    .filter(([a, b]) => !isOutOfEvent(event, a === entryId ? b : a)).length;
+  return paired + later;
+}
+
+/** A team that withdrew with its results standing, whose open matches nobody has given away yet. */
+export function needsWalkover(event: EventState, entryId: string): boolean {
+  const withdrawal = findTeam(event, entryId)?.withdrawal;
+  if (!withdrawal || withdrawal.annul || findEntry(event, entryId)?.walkover) return false;
+  return openRoundRobinMatches(event, entryId) > 0;
+}
