@@ -1,0 +1,56 @@
+import { normalizeJudgeCode } from './judgeCode';
+
+/* What a phone remembers about judging between page loads. Storage that fails remembers nothing and stops nobody. */
+
+const LAST_SESSION = 'kvt_judge_last';
+const SESSION_LIFE_MS = 18 * 60 * 60 * 1000;
+
+export type LastJudgeSession = { code: string; name: string; match: string | null };
+
+export function readLastJudgeSession(): LastJudgeSession | null {
+  try {
+    const stored = JSON.parse(localStorage.getItem(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
+    const code = normalizeJudgeCode(String(stored?.code ?? ''));
+    if (!stored || code.length < 4) return null;
+    // A record without a time is taken as current.
+    if (typeof stored.ts === 'number' && Date.now() - stored.ts > SESSION_LIFE_MS) return null;
+    return {
+      code,
+      name: typeof stored.name === 'string' ? stored.name : '',
+      match: typeof stored.match === 'string' ? stored.match : null,
+    };
+  } catch {
+    return null;
+  }
+}
+
+export const hasJudgeSession = () => readLastJudgeSession() !== null;
+
+export function markJudgeDevice(): void {
+  try {
+    localStorage.setItem('kvt_judge_device', '1');
+  } catch {
+    // The next judge link marks it again.
+  }
+}
+
+export function isJudgeDevice(): boolean {
+  try {
+    return localStorage.getItem('kvt_judge_device') === '1' || Boolean(localStorage.getItem('kvt_judge_id'));
+  } catch {
+    return false;
+  }
+}
+
+/** A judge who opens the app without network goes straight back to the match. */
+export function shouldResumeJudging(start: {
+  inApp: boolean;
+  coldStart: boolean;
+  served: 'fail' | 'slow' | null;
+  offline: boolean;
+  judgeResume: boolean;
+  judgeLink: boolean;
+}): boolean {
+  const withoutNetwork = start.served === 'fail' || (start.served === 'slow' && start.offline);
+  return start.inApp && start.coldStart && start.judgeResume && !start.judgeLink && withoutNetwork;
+}

@@ -1,0 +1,46 @@
+import { Capacitor, CapacitorHttp, registerPlugin } from '@capacitor/core';
+import type { AppPlugin } from '@capacitor/app';
+import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
+import type { SplashScreenPlugin } from '@capacitor/splash-screen';
+import type { StatusBarPlugin } from '@capacitor/status-bar';
+
+/*
+ * The Android app around the page. Whatever is native passes through here, so that one fake bridge
+ * (tests/kit/fakeBridge.ts) stands for the app in every test. Naming a plugin calls nothing; a call in a browser, or in
+ * an app without that plugin, rejects.
+ */
+
+type SocialLoginPlugin = {
+  initialize: (options: { google: { webClientId: string } }) => Promise<void>;
+  login: (options: { provider: 'google'; options: object }) => Promise<{ result?: { idToken?: string | null } }>;
+};
+type KvtPushPlugin = { status: () => Promise<{ configured?: unknown }> };
+type KvtScorePlugin = {
+  start: (options: object) => Promise<{ started?: unknown }>;
+  stop: () => Promise<void>;
+  keepAwake: (options: { on: boolean }) => Promise<void>;
+};
+
+export const bridge = {
+  app: registerPlugin<AppPlugin>('App'),
+  statusBar: registerPlugin<StatusBarPlugin>('StatusBar'),
+  splashScreen: registerPlugin<SplashScreenPlugin>('SplashScreen'),
+  pushNotifications: registerPlugin<PushNotificationsPlugin>('PushNotifications'),
+  socialLogin: registerPlugin<SocialLoginPlugin>('SocialLogin'),
+  http: CapacitorHttp,
+  /** The product's own plugins: is push set up in this app; scoring from the notification shade. */
+  kvtPush: registerPlugin<KvtPushPlugin>('KvtPush'),
+  kvtScore: registerPlugin<KvtScorePlugin>('KvtScore'),
+};
+
+function orFalse(ask: () => boolean): boolean {
+  try {
+    return ask();
+  } catch {
+    return false;
+  }
+}
+
+export const isNative = () => orFalse(() => Capacitor.isNativePlatform());
+export const isAndroidApp = () => orFalse(() => Capacitor.isNativePlatform() && Capacitor.getPlatform() === 'android');
+export const hasPlugin = (name: string) => orFalse(() => Capacitor.isPluginAvailable(name));

@@ -1,0 +1,36 @@
+import type { Style } from '@capacitor/status-bar';
+import { backHandlers } from './backHandlers';
+import { isInApp } from './isInApp';
+import { bridge, isNative } from './nativeBridge';
+
+/** The status bar lies over the page in the app; the page begins below it. */
+export function applyAppSafeArea(): void {
+  if (!isInApp) return;
+  const style = document.createElement('style');
+  style.textContent = `
+html, body { background: var(--surface-page, #0b0e13); }
+#root { padding-top: max(env(safe-area-inset-top), 22px); padding-bottom: env(safe-area-inset-bottom); }`;
+  document.head.append(style);
+}
+
+const ignoreFailure = () => {};
+
+/** Makes the page behave as an app. The splash screen goes last, when there is something to see and Back works. */
+export async function initNativeShell(): Promise<void> {
+  if (!isNative()) return;
+  await bridge.statusBar.setStyle({ style: 'DARK' as Style }).catch(ignoreFailure);
+  await bridge.statusBar.setOverlaysWebView({ overlay: true }).catch(ignoreFailure);
+  await bridge.app.addListener('backButton', ({ canGoBack }) => pressBack(canGoBack)).catch(ignoreFailure);
+  await bridge.splashScreen.hide().catch(ignoreFailure);
+}
+
+function pressBack(canGoBack: boolean): void {
+  const newest = backHandlers.at(-1);
+  if (newest) newest();
+  else if (canGoBack) history.back();
+  else exitApp();
+}
+
+export function exitApp(): void {
+  bridge.app.exitApp().catch(ignoreFailure);
+}

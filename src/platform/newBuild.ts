@@ -1,0 +1,58 @@
+import { BUILD_ID } from '../config';
+
+const CHECK_GAP_MS = 60_000;
+const ACTIVITY = ['focus', 'online', 'pointerdown', 'keydown'] as const;
+
+let newBuildId: string | null = null;
+let lastCheckAt = 0;
+let installed = false;
+let checking = false;
+const subscribers = new Set<() => void>();
+
+/** The id of the build that the site serves now, when it isn't this page's own. */
+export async function fetchNewBuildId(): Promise<string | null> {
+  const reply = await fetch('/version.json', { cache: 'no-store' });
+  if (!reply.ok) return null;
+  const { id } = (await reply.json()) as { id?: unknown };
+  return id && String(id) !== BUILD_ID ? String(id) : null;
+}
+
+/** The same address again, past every cache. */
+export function reloadAs(buildId: string): void {
+  const address = new URL(location.href);
+  address.searchParams.set('v', buildId);
+  location.replace(address);
+}
+
+export const isNewBuildAvailable = () => newBuildId !== null;
+export const reloadForNewBuild = () => reloadAs(newBuildId ?? String(Date.now()));
+
+/** Watches for a new build from the first call on: at most one request a minute, only while somebody is at the page. */
+export function subscribeNewBuild(listener: () => void): () => void {
+  if (!installed) {
+    installed = true;
+    lastCheckAt = Date.now();
+    document.addEventListener('visibilitychange', onActivity);
+    for (const event of ACTIVITY) window.addEventListener(event, onActivity, { capture: true, passive: true });
+  }
+  subscribers.add(listener);
+  return () => void subscribers.delete(listener);
+}
+
+function onActivity(): void {
+  if (checking || document.hidden || Date.now() - lastCheckAt < CHECK_GAP_MS) return;
+  lastCheckAt = Date.now();
+  checking = true;
+  fetchNewBuildId()
+    .then((id) => id && announce(id))
+    // The next activity after a minute asks again.
+    .catch(() => {})
+    .finally(() => (checking = false));
+}
+
+function announce(id: string): void {
+  newBuildId = id;
+  document.removeEventListener('visibilitychange', onActivity);
+  for (const event of ACTIVITY) window.removeEventListener(event, onActivity, { capture: true });
+  for (const subscriber of subscribers) subscriber();
+}
