@@ -8,7 +8,7 @@ import {
   teamFormatPreset,
   type RankChainPreset,
 } from '../team/teamFormatPreset';
-import { ROUND_ROBIN_TIEBREAKERS } from './defaultTournamentConfig';
+import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { FORMAT_KEYS, parseFormatKey, type EntryType, type FormatKey } from './formatChoices';
 import { teamRuleOps } from './teamRuleOps';
 
