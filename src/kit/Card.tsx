@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
 import { injectStyleOnce } from './injectStyleOnce';
+import { pressable } from './pressable';
 
 const SHEET = `
 .bx-card {
@@ -77,6 +78,7 @@ export function Card({
         interactive && 'bx-card--interactive',
         className,
       )}
+      {...pressable(interactive && rest.onClick)}
       {...rest}
     >
       {(title || action) && (

@@ -1,0 +1,49 @@
+import type { EventState } from '../../engine/model/event';
+import { findEntry, isOutOfEvent } from '../../engine/model/findInEvent';
+import { monoDigitsStyle } from '../../kit/styleTokens';
+
+type EntryLabelProps = {
+  t: EventState;
+  id: string | null | undefined;
+  /** The numbers that `registrationNumbers` gives. */
+  regNo: ReadonlyMap<string, number>;
+  strong?: boolean;
+  dim?: boolean;
+  noLogo?: boolean;
+};
+
+/** An entry by logo, desk number and name; struck through once it is out of the event. */
+export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo = false }: EntryLabelProps) {
+  if (!id) return <span style={{ color: 'var(--text-3)' }}>—</span>;
+
+  const out = isOutOfEvent(t, id);
+  const logoUrl = noLogo ? undefined : t.teams?.[id]?.logoUrl;
+  return (
+    <span style={{ display: 'inline-flex', alignItems: 'center', gap: 6, minWidth: 0, opacity: dim || out ? 0.55 : 1 }}>
+      {logoUrl && (
+        <img
+          src={logoUrl}
+          alt=""
+          width={20}
+          height={20}
+          style={{ flex: 'none', borderRadius: 4, objectFit: 'cover' }}
+        />
+      )}
+      <span style={{ ...monoDigitsStyle, flex: 'none', color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>
+        T{regNo.get(id) ?? '?'}
+      </span>
+      <span
+        style={{
+          minWidth: 0,
+          overflow: 'hidden',
+          fontWeight: strong ? 700 : 600,
+          textDecoration: out ? 'line-through' : undefined,
+          textOverflow: 'ellipsis',
+          whiteSpace: 'nowrap',
+        }}
+      >
+        {findEntry(t, id)?.displayName ?? '—'}
+      </span>
+    </span>
+  );
+}

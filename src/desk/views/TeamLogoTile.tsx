@@ -1,0 +1,33 @@
+import type { EventState } from '../../engine/model/event';
+import { findEntry } from '../../engine/model/findInEvent';
+import { monoDigitsStyle } from '../../kit/styleTokens';
+import { initialsOf } from '../../shared/initialsOf';
+
+/** A team's logo, or the initials of its name. */
+export function TeamLogoTile({ t, id, size = 60 }: { t: EventState; id: string; size?: number }) {
+  const logoUrl = t.teams?.[id]?.logoUrl;
+  return (
+    <span
+      style={{
+        display: 'inline-flex',
+        flex: 'none',
+        alignItems: 'center',
+        justifyContent: 'center',
+        width: size,
+        height: size,
+        overflow: 'hidden',
+        border: '1px solid var(--line)',
+        borderRadius: 8,
+        background: 'var(--surface-card)',
+      }}
+    >
+      {logoUrl ? (
+        <img src={logoUrl} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
+      ) : (
+        <span aria-hidden="true" style={{ ...monoDigitsStyle, color: 'var(--text-3)', fontSize: 'var(--text-sm)' }}>
+          {initialsOf(findEntry(t, id)?.displayName ?? '').toUpperCase()}
+        </span>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,99 @@
+import { useRef, useState } from 'react';
+import { Button } from './Button';
+import { UPLOAD_IMAGE_TYPES } from './imageTypes';
+import { errorTextStyle } from './styleTokens';
+import { TextField } from './TextField';
+
+type ImageUrlFieldProps = {
+  label?: string;
+  /** The link of the image; empty for none. */
+  value?: string;
+  /** Gets every new link: typed, uploaded, or empty after "Remove". */
+  onChange: (link: string) => void;
+  /** Stores the file and answers with its link. */
+  uploadImage: (file: File, folder: string) => Promise<string>;
+  folder?: string;
+  placeholder?: string;
+};
+
+export function ImageUrlField({
+  label,
+  value = '',
+  onChange,
+  uploadImage,
+  folder = 'sponsors',
+  placeholder = 'https://example.com/logo.png',
+}: ImageUrlFieldProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  const [uploading, setUploading] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  const upload = async (file: File) => {
+    if (!UPLOAD_IMAGE_TYPES.includes(file.type)) {
+      setError('Choose a JPEG, PNG, WebP or GIF image.');
+      return;
+    }
+    setUploading(true);
+    setError(null);
+    try {
+      onChange(await uploadImage(file, folder));
+    } catch (reason) {
+      setError(reason instanceof Error ? reason.message : 'Upload failed');
+    } finally {
+      setUploading(false);
+    }
+  };
+
+  return (
+    <div style={{ display: 'grid', gap: 'var(--space-2)' }}>
+      <TextField
+        label={label}
+        mono
+        placeholder={placeholder}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+      <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
+        {value && (
+          <img
+            key={value}
+            src={value}
+            alt=""
+            style={{ maxWidth: 110, height: 28, borderRadius: 'var(--radius-xs)', objectFit: 'contain' }}
+          />
+        )}
+        <Button
+          type="button"
+          variant="secondary"
+          size="sm"
+          disabled={uploading}
+          onClick={() => picker.current?.click()}
+        >
+          {uploading ? 'Uploading…' : value ? 'Replace' : 'Upload'}
+        </Button>
+        <input
+          ref={picker}
+          type="file"
+          hidden
+          accept={UPLOAD_IMAGE_TYPES.join(',')}
+          onChange={(event) => {
+            const file = event.target.files?.[0];
+            // Emptied, so that the same file can be chosen again after a failure.
+            event.target.value = '';
+            if (file) void upload(file);
+          }}
+        />
+        {value && !uploading && (
+          <Button type="button" variant="ghost" size="sm" onClick={() => onChange('')}>
+            Remove
+          </Button>
+        )}
+      </div>
+      {error && (
+        <p role="alert" style={errorTextStyle}>
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}

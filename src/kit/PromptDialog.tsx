@@ -1,0 +1,114 @@
+import { useEffect, useRef, useState, type CSSProperties } from 'react';
+import { pushBackHandler } from '../platform/backHandlers';
+import { Button } from './Button';
+import { overlayStyle } from './ModalDialog';
+import { useOverlayPress } from './useOverlayPress';
+
+const formStyle: CSSProperties = {
+  width: 'min(420px, 100%)',
+  // Near the top, where the phone's keyboard leaves it in sight.
+  marginTop: 'calc(max(env(safe-area-inset-top), 22px) + 10vh)',
+  padding: 'var(--space-4)',
+  border: '1px solid var(--line-strong)',
+  borderRadius: 'var(--radius-lg)',
+  background: 'var(--surface-card)',
+  boxShadow: 'var(--shadow-lg)',
+};
+
+const fieldStyle: CSSProperties = {
+  width: '100%',
+  minHeight: 44,
+  margin: 'var(--space-3) 0 var(--space-4)',
+  padding: '0 13px',
+  border: '1px solid var(--line-strong)',
+  borderRadius: 'var(--radius-md)',
+  background: 'var(--ink-800)',
+  color: 'var(--text-1)',
+  fontSize: 16,
+};
+
+type PromptDialogProps = {
+  /** Its first line is the dialog's name. */
+  message: string;
+  defaultValue: string;
+  /** Shows a text for copying. */
+  readOnly: boolean;
+  /** Null means no answer. It may be called more than once. */
+  onDone: (answer: string | null) => void;
+};
+
+/** The app's text prompt: a web view has none of its own. */
+export function PromptDialog({ message, defaultValue, readOnly, onDone }: PromptDialogProps) {
+  const [text, setText] = useState(defaultValue);
+  const field = useRef<HTMLInputElement>(null);
+  const answer = useRef(onDone);
+  useEffect(() => {
+    answer.current = onDone;
+  });
+
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+    const dismiss = () => answer.current(null);
+    const keyDown = (event: KeyboardEvent) => {
+      if (event.key === 'Escape') dismiss();
+    };
+    const removeBackHandler = pushBackHandler(dismiss);
+    window.addEventListener('keydown', keyDown);
+    return () => {
+      removeBackHandler();
+      window.removeEventListener('keydown', keyDown);
+    };
+  }, []);
+
+  const overlayPress = useOverlayPress(() => onDone(null));
+  return (
+    <dialog
+      open
+      aria-modal="true"
+      aria-label={message.split('\n')[0]}
+      style={{
+        ...overlayStyle,
+        zIndex: 300,
+        display: 'flex',
+        alignItems: 'flex-start',
+        justifyContent: 'center',
+        padding: '0 var(--space-4)',
+      }}
+      {...overlayPress}
+    >
+      <form
+        style={formStyle}
+        onSubmit={(event) => {
+          event.preventDefault();
+          onDone(readOnly ? null : text);
+        }}
+      >
+        <div style={{ overflowWrap: 'anywhere', whiteSpace: 'pre-wrap' }}>{message}</div>
+        <input
+          ref={field}
+          aria-label={message.split('\n')[0]}
+          value={text}
+          readOnly={readOnly}
+          onChange={(event) => setText(event.target.value)}
+          onFocus={(event) => event.target.select()}
+          style={fieldStyle}
+        />
+        {readOnly ? (
+          <Button type="submit" block style={{ minHeight: 44 }}>
+            Done
+          </Button>
+        ) : (
+          <div style={{ display: 'flex', gap: 'var(--space-2)' }}>
+            <Button type="button" variant="ghost" style={{ flex: '1 1 0', minHeight: 44 }} onClick={() => onDone(null)}>
+              Cancel
+            </Button>
+            <Button type="submit" style={{ flex: '1 1 0', minHeight: 44 }}>
+              OK
+            </Button>
+          </div>
+        )}
+      </form>
+    </dialog>
+  );
+}

@@ -1,0 +1,42 @@
+import { useRef, useState } from 'react';
+
+/** A bracket that would have to shrink below the first is shown at the second, and panned. */
+export const FIT_ZOOM_MIN = 0.6;
+export const FIT_ZOOM_FALLBACK = 0.75;
+
+const STEP = 0.15;
+
+const clamp = (zoom: number) => Math.min(1.4, Math.max(0.2, Math.round(zoom * 100) / 100));
+
+/** The bracket's zoom: fitted to the room there is until the user takes it in hand. */
+export function useBracketZoom(initial = 1) {
+  const [zoom, setZoom] = useState(initial);
+  const manual = useRef(false);
+
+  // Made once, so that listeners and effects may hold on to them.
+  const [operations] = useState(() => {
+    const byHand = (change: (zoom: number) => number) => {
+      manual.current = true;
+      setZoom((now) => clamp(change(now)));
+    };
+    return {
+      dec: () => byHand((now) => now - STEP),
+      inc: () => byHand((now) => now + STEP),
+      pinch: (ratio: number) => byHand((now) => now * ratio),
+      reset: () => {
+        manual.current = false;
+        setZoom(1);
+      },
+      /** Automatic again, from the next measurement on. */
+      refit: () => {
+        manual.current = false;
+      },
+      fit: (available: number, content: number) => {
+        if (manual.current || available <= 0 || content <= 0) return;
+        const fitting = Math.min(1, available / content);
+        setZoom(clamp(fitting >= FIT_ZOOM_MIN ? fitting : FIT_ZOOM_FALLBACK));
+      },
+    };
+  });
+  return { zoom, ...operations };
+}
