@@ -332,7 +332,7 @@ begin
   if new.verified and new.slug is null then
     new.slug := app.slug_of(new.name);
     if exists (select from organizations where slug = new.slug) then
-      new.slug := new.slug || '-' || left(new.id::text, 6);
+      new.slug := new.slug || '-' || right(new.id::text, 6);
     end if;
   end if;
   return new;
@@ -399,7 +399,7 @@ create or replace function app.guard_post() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
   if tg_op = 'INSERT' then
-    new.slug := app.slug_of(new.title) || '-' || left(new.id::text, 6);
+    new.slug := app.slug_of(new.title) || '-' || right(new.id::text, 6);
   end if;
   if new.tournament_id is not null and (tg_op = 'INSERT' or new.tournament_id is distinct from old.tournament_id) then
     -- A link makes the event public, so it must be the community's own. One that does not exist fails as a foreign key.

@@ -40,7 +40,7 @@ $$;
 create or replace function app.team_slug(p_name text, p_id uuid) returns text
 language sql stable as $$
   select case when exists (select from public.teams where slug = app.slug_of(p_name))
-    then app.slug_of(p_name) || '-' || left(p_id::text, 6) else app.slug_of(p_name) end
+    then app.slug_of(p_name) || '-' || right(p_id::text, 6) else app.slug_of(p_name) end
 $$;
 
 -- The captain manages; while no member with an account is captain, every such member does.

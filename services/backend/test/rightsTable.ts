@@ -1,0 +1,317 @@
+/** Who may do what: one line for each procedure, and one for each table that requests may touch directly. */
+
+export const CALLERS = [
+  'visitor',
+  'player',
+  'organizer of another community',
+  'organizer',
+  'verified organizer',
+  'administrator',
+] as const;
+
+/**
+ * refused: "not signed in" or no right. empty: answered, but with nothing. done: let through; what a procedure then
+ * refuses for other reasons is tested with the procedure.
+ */
+type Right = 'refused' | 'empty' | 'done';
+type Rights = [Right, Right, Right, Right, Right, Right];
+
+const NOBODY: Rights = ['refused', 'refused', 'refused', 'refused', 'refused', 'refused'];
+const EVERYBODY: Rights = ['done', 'done', 'done', 'done', 'done', 'done'];
+const SIGNED_IN: Rights = ['refused', 'done', 'done', 'done', 'done', 'done'];
+const STAFF: Rights = ['refused', 'refused', 'refused', 'done', 'done', 'done'];
+const ADMINS: Rights = ['refused', 'refused', 'refused', 'refused', 'refused', 'done'];
+/** For table reads: who has no right sees no row. */
+const STAFF_SEES: Rights = ['refused', 'empty', 'empty', 'done', 'done', 'done'];
+const ADMINS_SEE: Rights = ['refused', 'empty', 'empty', 'empty', 'empty', 'done'];
+
+/**
+ * What the calls are about. The organizer is asked about things of their own, unverified community; everybody else
+ * about those of the verified organizer's.
+ */
+export type Subject = {
+  org: string;
+  event: string;
+  /** An event that was deleted. */
+  deleted: string;
+  /** Posts: for single players, and for teams. */
+  post: string;
+  teamPost: string;
+  /** A player team, signed up for the team post. Its captain is none of the callers. */
+  team: string;
+  captain: string;
+  /** An id that nothing has yet. */
+  free: string;
+  /** The caller; for a visitor @mia. */
+  user: string;
+};
+
+export const PROCEDURES: Record<string, { with?: (subject: Subject) => Record<string, unknown>; rights: Rights }> = {
+  // Events
+  delete_org_tournament: { with: ({ event }) => ({ p_tid: event }), rights: STAFF },
+  tournament_deleted_at: { with: ({ deleted }) => ({ p_id: deleted }), rights: STAFF_SEES },
+  undelete_tournament: { with: ({ deleted }) => ({ p_id: deleted }), rights: STAFF },
+
+  // Organizations
+  get_my_org: { rights: SIGNED_IN },
+  ensure_my_workspace: { rights: SIGNED_IN },
+  org_dashboard: { with: ({ org }) => ({ p_org: org }), rights: STAFF },
+
+  // Accounts
+  get_my_player_account: { rights: SIGNED_IN },
+  upsert_my_player_account: {
+    with: () => ({
+      p_handle: 'new_handle',
+      p_display_name: 'New',
+      p_tagline: '',
+      p_avatar_url: '',
+      p_banner_url: '',
+      p_aura_color: '',
+      p_signature_combo: '',
+    }),
+    rights: SIGNED_IN,
+  },
+  my_handle_changes: { rights: SIGNED_IN },
+  get_my_join_code: { rights: SIGNED_IN },
+  find_player_by_code: { with: () => ({ p_code: 'KVT-MIA2' }), rights: SIGNED_IN },
+  search_player_accounts: { with: () => ({ p_query: 'mia' }), rights: SIGNED_IN },
+  resolve_handles: { with: () => ({ p_handles: ['mia'] }), rights: SIGNED_IN },
+  resolve_player_accounts: { with: () => ({ p_names: ['Mia'] }), rights: SIGNED_IN },
+  list_tag_defs: { rights: EVERYBODY },
+
+  // Sign-up of players
+  register_for_event: { with: ({ post }) => ({ p_event: post }), rights: SIGNED_IN },
+  unregister_from_event: { with: ({ post }) => ({ p_event: post }), rights: SIGNED_IN },
+  set_my_receipt: { with: ({ post }) => ({ p_event: post, p_key: 'key' }), rights: SIGNED_IN },
+  prereg_desk_status: { with: ({ post }) => ({ p_event: post }), rights: STAFF },
+  set_prereg_lock: { with: ({ post }) => ({ p_event: post, p_locked: true }), rights: STAFF },
+  list_event_registrations: { with: ({ post }) => ({ p_event: post }), rights: STAFF },
+  checkin_registrant: { with: ({ post }) => ({ p_event: post, p_handle: 'mia' }), rights: STAFF },
+  checkin_player_by_code: { with: ({ event }) => ({ p_tournament: event, p_code: 'KVT-MIA2' }), rights: STAFF },
+
+  // Teams. The team is somebody else's: what its captain may do is tested with the teams.
+  my_team: { rights: SIGNED_IN },
+  create_team: {
+    with: () => ({
+      p_name: 'Newcomers',
+      p_logo_url: null,
+      p_home_org: null,
+      p_members: [],
+      p_override: false,
+      p_admin_direct: false,
+      p_official: false,
+    }),
+    rights: SIGNED_IN,
+  },
+  team_update: { with: ({ team }) => ({ p_team: team, p_patch: { name: 'Renamed' } }), rights: ADMINS },
+  team_set_size: { with: ({ team }) => ({ p_team: team, p_size: 5 }), rights: NOBODY },
+  team_leave: { with: ({ team }) => ({ p_team: team }), rights: SIGNED_IN },
+  team_add_member: {
+    with: ({ team }) => ({
+      p_team: team,
+      p_name: 'Zoe',
+      p_handle: null,
+      p_role: 'player',
+      p_move: false,
+      p_direct: false,
+    }),
+    rights: ADMINS,
+  },
+  team_cancel_invite: { with: ({ team }) => ({ p_team: team, p_handle: 'mia' }), rights: ADMINS },
+  respond_team_invite: {
+    with: ({ team }) => ({ p_team: team, p_accept: true, p_override: false }),
+    rights: SIGNED_IN,
+  },
+
+  // Sign-up of teams
+  create_team_and_register: {
+    with: ({ teamPost }) => ({
+      p_event: teamPost,
+      p_name: 'Newcomers',
+      p_members: [],
+      p_deck_id: null,
+      p_override: false,
+      p_switch: false,
+    }),
+    rights: SIGNED_IN,
+  },
+  register_team_for_event: {
+    with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_deck_id: null }),
+    rights: SIGNED_IN,
+  },
+  accept_team_invite_for_event: {
+    with: ({ teamPost, team }) => ({
+      p_team: team,
+      p_event: teamPost,
+      p_deck_id: null,
+      p_override: false,
+      p_switch: false,
+    }),
+    rights: SIGNED_IN,
+  },
+  set_team_event_deck: {
+    with: ({ teamPost, free }) => ({ p_event: teamPost, p_deck_id: free }),
+    rights: SIGNED_IN,
+  },
+  set_team_receipt: {
+    with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_key: 'key' }),
+    rights: NOBODY,
+  },
+  cancel_team_registration: { with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team }), rights: STAFF },
+  team_event_view: { with: ({ teamPost }) => ({ p_event: teamPost }), rights: SIGNED_IN },
+  list_event_teams: { with: ({ teamPost }) => ({ p_event: teamPost }), rights: STAFF },
+  checkin_team_registration: {
+    with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_entry_id: 'entry', p_handles: [] }),
+    rights: STAFF,
+  },
+  undo_team_checkin: { with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team }), rights: STAFF },
+  move_team_event_player: {
+    with: ({ teamPost }) => ({ p_event: teamPost, p_handle: 'mia', p_to_label: 'Walk-ins' }),
+    rights: STAFF,
+  },
+  mark_team_paid: { with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_paid: true }), rights: STAFF },
+  staff_team_view: { with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team }), rights: STAFF },
+  staff_team_role: {
+    with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_pos: 2, p_role: 'reserve' }),
+    rights: STAFF,
+  },
+  staff_team_invite: {
+    with: ({ teamPost, team }) => ({
+      p_event: teamPost,
+      p_team: team,
+      p_handle: 'zoe',
+      p_role: 'player',
+      p_direct: false,
+    }),
+    rights: STAFF,
+  },
+  staff_team_cancel_invite: {
+    with: ({ teamPost, team }) => ({ p_event: teamPost, p_team: team, p_handle: 'zoe' }),
+    rights: STAFF,
+  },
+  staff_team_deck: {
+    with: ({ teamPost, team, captain, free }) => ({
+      p_event: teamPost,
+      p_team: team,
+      p_handle: captain,
+      p_deck_id: free,
+    }),
+    rights: STAFF,
+  },
+  staff_team_member_decks: {
+    with: ({ teamPost, team, captain }) => ({ p_event: teamPost, p_team: team, p_handle: captain }),
+    rights: STAFF,
+  },
+};
+
+type Row = Record<string, unknown>;
+
+type TableLine = {
+  columns: string;
+  /** The row that is read, changed and removed. */
+  where: (subject: Subject) => Row;
+  add: (subject: Subject) => Row;
+  change: Row;
+  rights: { read: Rights; add: Rights; change: Rights; remove: Rights };
+};
+
+/** A table without a line is for procedures only: every direct request must be refused. */
+export const TABLES: Record<string, TableLine> = {
+  tournaments: {
+    columns: 'id, name, status, snapshot',
+    where: ({ event }) => ({ id: event }),
+    add: ({ free, org }) => ({ id: free, org_id: org, name: 'New' }),
+    change: { name: 'Renamed' },
+    // A visitor watches published events.
+    rights: {
+      read: ['done', 'empty', 'empty', 'done', 'done', 'done'],
+      add: STAFF,
+      change: STAFF_SEES,
+      remove: NOBODY,
+    },
+  },
+  op_log: {
+    columns: 'op_id, seq',
+    where: ({ event }) => ({ tournament_id: event }),
+    add: ({ free, event }) => ({
+      op_id: free,
+      tournament_id: event,
+      device_id: 'desk',
+      lamport: 1,
+      type: 'X',
+      payload: {},
+    }),
+    change: { type: 'Y' },
+    rights: { read: STAFF_SEES, add: STAFF, change: NOBODY, remove: NOBODY },
+  },
+  community_events: {
+    columns: 'id, title',
+    where: ({ post }) => ({ id: post }),
+    add: ({ org }) => ({ org_id: org, title: 'New' }),
+    change: { title: 'Renamed' },
+    rights: {
+      read: STAFF_SEES,
+      add: ['refused', 'refused', 'refused', 'refused', 'done', 'done'],
+      change: STAFF_SEES,
+      remove: STAFF_SEES,
+    },
+  },
+  organizations: {
+    columns: 'id, name',
+    where: ({ org }) => ({ id: org }),
+    add: () => ({ name: 'New' }),
+    change: { name: 'Renamed' },
+    rights: { read: STAFF_SEES, add: NOBODY, change: STAFF_SEES, remove: NOBODY },
+  },
+  players: {
+    columns: 'id, display_name, points_total',
+    where: ({ org }) => ({ org_id: org, id: 'entrant' }),
+    add: ({ org }) => ({ org_id: org, id: 'new', display_name: 'New' }),
+    change: { display_name: 'Renamed' },
+    rights: { read: STAFF_SEES, add: STAFF, change: STAFF_SEES, remove: NOBODY },
+  },
+  player_accounts: {
+    columns: 'handle, display_name',
+    where: () => ({ handle: 'mia' }),
+    add: () => ({ handle: 'new', display_name: 'New' }),
+    change: { display_name: 'Renamed' },
+    rights: { read: SIGNED_IN, add: NOBODY, change: NOBODY, remove: NOBODY },
+  },
+  points_ledger: {
+    columns: 'account_handle, points',
+    where: ({ org }) => ({ org_id: org }),
+    add: ({ org }) => ({ org_id: org, points: 100 }),
+    change: { points: 100 },
+    rights: { read: STAFF_SEES, add: NOBODY, change: NOBODY, remove: NOBODY },
+  },
+  profiles: {
+    columns: 'role',
+    where: ({ user }) => ({ user_id: user }),
+    add: ({ user }) => ({ user_id: user, role: 'admin' }),
+    change: { role: 'admin' },
+    rights: { read: SIGNED_IN, add: NOBODY, change: NOBODY, remove: NOBODY },
+  },
+  seasons: {
+    columns: 'name, active',
+    where: ({ org }) => ({ org_id: org }),
+    add: ({ org }) => ({ org_id: org, name: 'New' }),
+    change: { name: 'Renamed' },
+    rights: { read: EVERYBODY, add: NOBODY, change: NOBODY, remove: NOBODY },
+  },
+  site_config: {
+    columns: 'sponsor_name, sponsor_logo_url, sponsor_url',
+    where: () => ({ id: 1 }),
+    add: () => ({ id: 1 }),
+    change: { sponsor_name: 'New' },
+    rights: { read: EVERYBODY, add: NOBODY, change: ADMINS_SEE, remove: NOBODY },
+  },
+};
+
+/** Columns that no request may write, whoever sends it. */
+export const SERVER_ONLY: Record<string, Row> = {
+  organizations: { verified: true, slug: 'taken' },
+  tournaments: { season_id: null },
+  community_events: { published: true, prereg_locked_at: null, prereg_closed_at: null, slug: 'taken' },
+  players: { points_total: 100 },
+  site_config: { points_scheme: {} },
+};
