@@ -51,7 +51,7 @@ export type LiveSnapshotOptions = {
   /** Team events: the boards being played now. */
   live?: LiveBoardsMap | null;
   /** Team events: canonical member handle to ladder rank. */
-  caliber?: ReadonlyMap<string, number> | null;
+  caliber?: Readonly<Record<string, number>> | null;
   org: LiveOrg | null;
   updatedAt: string;
 };
@@ -147,7 +147,7 @@ export type LiveNowBoard = {
 };
 
 export type LiveHistoryMatch = {
-  a: string;
+  a: string | null;
   as: number | null;
   b: string | null;
   bs: number | null;

@@ -12,6 +12,7 @@ import { registrationNumbers } from '../roster/registrationNumbers';
 import { matchResult } from '../standings/matchResult';
 import { BOARD_FINISH_POINTS, boardPointsFromFinishes, boardRules } from '../team/boardRules';
 import { findTeam, findTeamNote } from '../team/findTeam';
+import { areResultsAnnulled } from '../team/teamTally';
 import { splitBattlePoints } from './splitBattlePoints';
 import type { FinishNumbers, MissingSlots, StatsSource } from './statsModel';
 import { statsRoundLabel } from './statsRoundLabel';
@@ -31,7 +32,6 @@ type Slot = { points: number; perType: FinishNumbers };
 export function accumulateTeamStats(event: EventState, championId: string | null): StatsTally {
   const tally = emptyTally(true);
   const numbers = registrationNumbers(event.players);
-  const isAnnulled = (teamId: string) => findTeam(event, teamId)?.withdrawal?.annul === true;
   const members = new Map<string, TalliedPlayer[]>();
 
   const addMember = (teamId: string, mid: string, name: string, handle?: string) => {
@@ -44,7 +44,7 @@ export function accumulateTeamStats(event: EventState, championId: string | null
     tally.players.get(`tm:${teamId}:${mid}`) ?? addMember(teamId, mid, FORMER_MEMBER);
 
   for (const { id } of event.players) {
-    const team = id === GHOST_ID || members.has(id) || isAnnulled(id) ? undefined : findTeam(event, id);
+    const team = id === GHOST_ID || members.has(id) || areResultsAnnulled(event, id) ? undefined : findTeam(event, id);
     if (!team) continue;
     const rival = !isOutOfEvent(event, id);
     members.set(
@@ -63,7 +63,16 @@ export function accumulateTeamStats(event: EventState, championId: string | null
       const isFinal = match.status === 'final';
       if (isFinal && round.stage !== 'knockout') tally.hasEarlierMatches = true;
       const { playerAId: a, playerBId: b } = match;
-      if (!a || !b || a === b || a === GHOST_ID || b === GHOST_ID || isAnnulled(a) || isAnnulled(b)) continue;
+      if (
+        !a ||
+        !b ||
+        a === b ||
+        a === GHOST_ID ||
+        b === GHOST_ID ||
+        areResultsAnnulled(event, a) ||
+        areResultsAnnulled(event, b)
+      )
+        continue;
       const note = findTeamNote(event, match.id);
       if (note?.forfeit || (!isFinal && !note?.boards)) continue;
       addMatch(round, match, { a, b }, note?.boards ?? {}, repick);
@@ -154,7 +163,7 @@ export function accumulateTeamStats(event: EventState, championId: string | null
       tally.missingBoards += missing;
       championSlots += missing;
       const slot = { points: MISSING_BOARD_MAX_POINTS, perType: MISSING_BOARD_TYPE_MAX };
-      const hidden = new Array<Slot>(repick ? missing : Math.min(missing, 1)).fill(slot);
+      const hidden = Array.from({ length: repick ? missing : Math.min(missing, 1) }, () => slot);
       slots.a.push(...hidden);
       slots.b.push(...hidden);
     }

@@ -1,7 +1,8 @@
 import { rememberWith } from '../../shared/rememberWith';
 import { FINISH_TYPES, type EventState, type Side } from '../model/event';
 import { BOARD_FINISH_POINTS, boardPointsFromFinishes, boardWinner } from '../team/boardRules';
-import { findTeam, findTeamNote } from '../team/findTeam';
+import { findTeamNote } from '../team/findTeam';
+import { areResultsAnnulled } from '../team/teamTally';
 import { FORMER_MEMBER } from './accumulateTeamStats';
 import { noFinishes, sumFinishes } from './splitBattlePoints';
 import type { FinishNumbers } from './statsModel';
@@ -39,13 +40,12 @@ export const teamMemberStats = rememberWith((event: EventState): readonly TeamMe
   for (const [teamId, team] of Object.entries(event.teams ?? {})) {
     for (const { mid, name } of team.members) rowOf(teamId, mid, name);
   }
-  const isAnnulled = (teamId: string) => findTeam(event, teamId)?.withdrawal?.annul === true;
 
   for (const match of event.rounds.flatMap((round) => round.matches)) {
     const { playerAId, playerBId } = match;
     const note = findTeamNote(event, match.id);
     if (!note?.boards || note.forfeit || match.wo || !playerAId || !playerBId) continue;
-    if (isAnnulled(playerAId) || isAnnulled(playerBId)) continue;
+    if (areResultsAnnulled(event, playerAId) || areResultsAnnulled(event, playerBId)) continue;
     for (const board of Object.values(note.boards)) {
       const winner = boardWinner(board);
       const points = {

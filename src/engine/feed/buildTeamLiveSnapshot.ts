@@ -1,0 +1,132 @@
+import { knockoutRounds } from '../bracket/knockoutRounds';
+import { noShows } from '../bracket/noShows';
+import type { EventState, Round, TeamFormat } from '../model/event';
+import { teamPlacements } from '../stats/teamPlacements';
+import { boardRules } from '../team/boardRules';
+import { findTeam } from '../team/findTeam';
+import { RANK_KEY_LABELS } from '../team/rankChain';
+import { groupLetter, isTeamSwiss, teamRoundRobinGroups } from '../team/teamGroups';
+import { overallTeamOrderIds, teamStandings, type TeamStandingsGroup } from '../team/teamStandings';
+import { featuredRound } from './featuredRound';
+import { feedEntries } from './feedEntries';
+import { leagueAwardsRace } from './leagueAwardsRace';
+import { liveDocument, PLAIN_AURA } from './liveDocument';
+import type { LiveSnapshotBody, LiveSnapshotOptions, LiveStandingRow, LiveTeamExtras } from './liveSnapshot';
+import { liveTeamExtrasByMatch } from './liveTeamExtras';
+import { withoutAbsent } from './withoutAbsent';
+
+/** The public document of a 3v3 or 5v5 event. */
+export function buildTeamLiveSnapshot(
+  event: EventState,
+  format: TeamFormat,
+  options: LiveSnapshotOptions,
+): LiveSnapshotBody {
+  const { featured, gated } = featuredRound(event, options);
+  const view = withoutKnockout(event, gated);
+  const groups = teamRoundRobinGroups(event, format);
+  const groupOf = teamGroupIndex(event, format);
+  const standings = liveTeamStandings(event, format);
+  const places = teamPlacements(event, format, overallTeamOrderIds(event, format, standings));
+  const noExtras = new Map<string, LiveTeamExtras>();
+  // Tags and races decorate the feed; the scores must go out even when they fail.
+  const extras = featured ? orElse(() => liveTeamExtrasByMatch(view, featured, options), noExtras) : noExtras;
+  const rules = boardRules(event, featured);
+  const hasOwnRules = rules.boards !== format.boards || rules.toWin !== format.toWin;
+
+  const { phases } = event;
+  const phaseName = phases?.first === 'swiss' ? 'Swiss' : phases?.ko === false ? 'Round robin' : 'Group stage';
+  return liveDocument(event, options, {
+    standings: standingRows(event, standings, places, groups.length > 0),
+    firstPhaseHeadline: `${phaseName} · Round`,
+    firstPhaseShort: phases?.first === 'swiss' ? 'Swiss' : 'Group',
+    matchFields: (match) => {
+      const group = featured?.stage === 'swiss' ? groupOf.get(match.playerAId) : undefined;
+      return {
+        group: group === undefined ? undefined : groupLetter(group),
+        ...extras.get(match.id),
+        ...(hasOwnRules && !match.isBye && { nb: rules.boards, tw: rules.toWin }),
+      };
+    },
+    cellFields: () => ({}),
+    auraOf: () => PLAIN_AURA,
+    places: [...places].map(([playerId, place]) => ({ playerId, place })).sort((a, b) => a.place - b.place),
+    recapFields: (id) => {
+      const members = findTeam(event, id)?.members.map((member) => member.name) ?? [];
+      return { members: members.length > 0 ? members : undefined };
+    },
+    team: {
+      size: format.teamSize,
+      boards: format.boards,
+      toWin: format.toWin,
+      advance: format.advance,
+      groups: groups.length,
+    },
+    stages: phases && { first: phases.first, ko: phases.ko },
+    race: options.championId ? undefined : orElse(() => leagueAwardsRace(view), undefined),
+  });
+}
+
+function orElse<Answer>(compute: () => Answer, fallback: Answer): Answer {
+  try {
+    return compute();
+  } catch {
+    return fallback;
+  }
+}
+
+/** While the cut is held back nothing of the knockout may show, not even in the statistics. */
+export function withoutKnockout(event: EventState, gated: boolean): EventState {
+  const isShown = (round: Round) => round.stage !== 'knockout';
+  return gated && !event.rounds.every(isShown) ? { ...event, rounds: event.rounds.filter(isShown) } : event;
+}
+
+export function teamGroupIndex(event: EventState, format: TeamFormat): Map<string, number> {
+  const groups = teamRoundRobinGroups(event, format);
+  return new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group])));
+}
+
+/** Before any draw the one table of a round robin sends nobody anywhere yet. */
+export function liveTeamStandings(event: EventState, format: TeamFormat): TeamStandingsGroup[] {
+  const standings = teamStandings(event, format);
+  const isDrawn = teamRoundRobinGroups(event, format).length > 0 || isTeamSwiss(event);
+  if (isDrawn || knockoutRounds(event, 'winners').length > 0) return standings;
+  return standings.map(({ group, rows }) => ({ group, rows: rows.map((row) => ({ ...row, qualifies: false })) }));
+}
+
+function standingRows(
+  event: EventState,
+  standings: TeamStandingsGroup[],
+  places: ReadonlyMap<string, number>,
+  isGrouped: boolean,
+): LiveStandingRow[] {
+  const absent = noShows(event);
+  const { nameOf, seedOf, avatarOf } = feedEntries(event);
+  return standings.flatMap(({ group, rows }) =>
+    rows
+      .filter((row) => !absent.has(row.teamId))
+      .map((row) => {
+        const letter = isGrouped ? groupLetter(group) : undefined;
+        const name = nameOf(row.teamId);
+        return withoutAbsent({
+          rank: row.rank,
+          name: letter === undefined ? name : `${letter} · ${name}`,
+          seed: seedOf(row.teamId),
+          wins: row.w,
+          losses: row.l,
+          points: row.w,
+          buchholz: row.boardDiff,
+          qualified: row.qualifies,
+          place: places.get(row.teamId) ?? null,
+          streak: 0,
+          aura: PLAIN_AURA,
+          avatar: avatarOf(row.teamId),
+          handle: null,
+          tiebreak: row.decidedBy ? { ...RANK_KEY_LABELS[row.decidedBy], value: row.decidedValue ?? 0 } : null,
+          group: letter,
+          boardDiff: row.boardDiff,
+          pointDiff: row.pointDiff,
+          why: row.withdrawn || row.why.includes(';') ? row.why : undefined,
+        });
+      }),
+  );
+}

@@ -1,0 +1,53 @@
+import { knockoutRounds } from '../bracket/knockoutRounds';
+import { placementLabel, roundName } from '../bracket/roundLabels';
+import type { EventState, Round } from '../model/event';
+import { losersFinalRound } from '../stats/statsRoundLabel';
+import type { LiveSnapshotOptions } from './liveSnapshot';
+
+/**
+ * The round that the public feed puts first. `gated`: the cut is announced but its bracket is still held back, so the
+ * last round before the knockout stays in front.
+ */
+export function featuredRound(
+  event: EventState,
+  { broadcast, championId }: Pick<LiveSnapshotOptions, 'broadcast' | 'championId'>,
+): { featured: Round | undefined; gated: boolean } {
+  const gated = broadcast === 'cut' && !championId && event.phases?.ko !== false;
+  const lastBefore = event.rounds.findLast((round) => round.stage === 'swiss');
+  return { featured: gated ? lastBefore : (featuredKnockoutRound(event) ?? lastBefore), gated };
+}
+
+function featuredKnockoutRound(event: EventState): Round | undefined {
+  const grandFinal = event.rounds.findLast((round) => round.bracket === 'grand_final');
+  if (grandFinal) return grandFinal;
+  const winners = knockoutRounds(event, 'winners').at(-1);
+  const losers = knockoutRounds(event, 'losers').at(-1);
+  if (winners && losers) {
+    const inPlay = [winners, losers].find((round) =>
+      round.matches.some((match) => !match.isBye && match.status !== 'final'),
+    );
+    return inPlay ?? event.rounds.findLast((round) => round === winners || round === losers);
+  }
+  return winners ?? losers ?? event.rounds.findLast((round) => round.stage === 'knockout');
+}
+
+/** A knockout round as the feed's headline names it. */
+export function knockoutHeadline(
+  event: EventState,
+  { bracket, roundNumber, matches, placementBase = 0 }: Round,
+): string {
+  switch (bracket) {
+    case 'grand_final':
+      return roundNumber >= 2 ? 'Grand Final (Reset)' : 'Grand Final';
+    case 'bronze':
+      return 'Third Place';
+    case 'placement':
+      return placementLabel(placementBase, matches.length);
+    case 'losers':
+      return roundNumber === losersFinalRound(event) ? 'Losers Final' : `Losers Round ${roundNumber}`;
+    default: {
+      const isDouble = event.rounds.some((round) => round.bracket === 'losers');
+      return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
+    }
+  }
+}

@@ -1,0 +1,44 @@
+import { eliminationOrder, eliminationRounds } from '../bracket/finalPlaces';
+import { fixedPlacings } from '../bracket/fixedPlacings';
+import { noShows } from '../bracket/noShows';
+import type { EventState, TeamFormat } from '../model/event';
+import { isBracketOnly } from '../pairing/eventShape';
+import { overallTeamOrderIds } from '../team/teamStandings';
+
+/** Every team's place: settled by a match, else by the knockout reached, else by the overall order. */
+export function teamPlacements(
+  event: EventState,
+  format: TeamFormat,
+  overallOrder: readonly string[] = overallTeamOrderIds(event, format),
+): Map<string, number> {
+  const absent = noShows(event);
+  const order = overallOrder.filter((id) => !absent.has(id));
+  const fixed = fixedPlacings(event);
+  const places = new Map(fixed);
+  const taken = new Set(fixed.values());
+  let place = 1;
+  for (const id of [...firstInLine(event, format, order, taken.has(1)), ...order]) {
+    if (places.has(id)) continue;
+    while (taken.has(place)) place++;
+    places.set(id, place++);
+  }
+  return places;
+}
+
+/** The teams of the knockout, best first. */
+function firstInLine(event: EventState, format: TeamFormat, order: string[], hasChampion: boolean): string[] {
+  if (isBracketOnly(event)) {
+    const absent = noShows(event);
+    return eliminationOrder(event).filter((id) => !absent.has(id));
+  }
+  const played = new Set<string | null>();
+  for (const round of event.rounds) {
+    if (round.stage !== 'knockout') continue;
+    for (const { playerAId, playerBId } of round.matches) played.add(playerAId).add(playerBId);
+  }
+  const teams = order.filter((id) => played.has(id));
+  if (format.koPlaces !== 'round' || !hasChampion) return teams;
+  const rounds = eliminationRounds(event);
+  const roundOf = (id: string) => Math.min(rounds.get(id) ?? 0, Number.MAX_SAFE_INTEGER);
+  return teams.sort((a, b) => roundOf(b) - roundOf(a));
+}
