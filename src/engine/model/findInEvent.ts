@@ -12,12 +12,16 @@ export function findMatch(event: EventState, matchId: string): Match | undefined
   return undefined;
 }
 
-export function latestSwissRoundId(event: EventState): string | null {
+export function latestSwissRound(event: EventState): Round | null {
   let latest: Round | null = null;
   for (const round of event.rounds) {
     if (round.stage === 'swiss' && (!latest || round.roundNumber > latest.roundNumber)) latest = round;
   }
-  return latest?.id ?? null;
+  return latest;
+}
+
+export function latestSwissRoundId(event: EventState): string | null {
+  return latestSwissRound(event)?.id ?? null;
 }
 
 /** The round that structural ops of a 1v1 event are built on: Swiss round 1, else the first of the bracket. */

@@ -1,0 +1,104 @@
+import type { AuditRecord, ReplayResult, StepBackMark } from '../fold/replayOpLog';
+import type { Stage } from '../model/event';
+import { isLaterOp } from '../ops/compareOps';
+import type { Op } from '../ops/op';
+
+/** "stale": built before a step-back; "double": another desk had paired that round. */
+export type RefusalCause = 'stale' | 'double' | 'round1' | 'bracket' | 'noswiss' | 'nogroups' | 'other';
+
+export type RefusedPairing = {
+  opId: string;
+  roundNumber: number;
+  stage: Stage;
+  matchId: string;
+  playerAId: string;
+  playerBId: string | null;
+  isBye: boolean;
+  cause: RefusalCause;
+};
+
+/** Why a match that somebody scored is not in the event. */
+export type SalvageCause = 'stepback' | 'refused' | Exclude<RefusalCause, 'double'>;
+export type SalvageKind = SalvageCause | 'reshuffle';
+
+export const REFUSAL_CAUSES = ['round1', 'bracket', 'noswiss', 'nogroups', 'other'] as const;
+
+export function isRefusalCause(kind: string | null | undefined): kind is (typeof REFUSAL_CAUSES)[number] {
+  return (REFUSAL_CAUSES as readonly unknown[]).includes(kind);
+}
+
+export function isSalvageCause(kind: SalvageKind | null | undefined): kind is SalvageCause {
+  return kind != null && kind !== 'reshuffle';
+}
+
+/** Reads the sentence with which the fold refused a pairing; the first one that fits counts. */
+const CAUSES_BY_PHRASE: [phrase: string, cause: RefusalCause][] = [
+  ['step-back', 'stale'],
+  [', which did not stand', 'round1'],
+  [', which gave way with its round 1', 'round1'],
+  ["a straight bracket's start, but this event's Swiss has begun", 'bracket'],
+  ['this event is a straight bracket with no group rounds', 'nogroups'],
+  ['this event is a straight bracket with no ', 'noswiss'],
+];
+
+export function refusalCause(
+  detail: string,
+  stage: Stage,
+  roundNumber: number,
+  op: Op,
+  stepBacks: readonly StepBackMark[] = [],
+): RefusalCause {
+  if (detail.endsWith(' already paired')) {
+    const steppedBackLater = stepBacks.some((mark) => mark.roundNumber === roundNumber && isLaterOp(mark, op));
+    return stage === 'swiss' && steppedBackLater ? 'stale' : 'double';
+  }
+  return CAUSES_BY_PHRASE.find(([phrase]) => detail.includes(phrase))?.[1] ?? 'other';
+}
+
+/** The matches of pairings that the fold refused, by match id. */
+export function refusedPairingsByMatch(
+  audit: readonly AuditRecord[],
+  opsById: ReadonlyMap<string, Op>,
+  stepBacks?: readonly StepBackMark[],
+): Map<string, RefusedPairing> {
+  const refused = new Map<string, RefusedPairing>();
+  for (const { opId, action, detail } of audit) {
+    const op = action === 'structural_conflict' ? opsById.get(opId) : undefined;
+    if (op?.type !== 'PAIR_ROUND' || !Array.isArray(op.payload.pairings)) continue;
+    const roundNumber = typeof op.payload.roundNumber === 'number' ? op.payload.roundNumber : 0;
+    const stage = op.payload.stage === 'knockout' ? 'knockout' : 'swiss';
+    const cause = refusalCause(detail, stage, roundNumber, op, stepBacks);
+    for (const pairing of op.payload.pairings as (Partial<RefusedPairing> | null)[]) {
+      if (typeof pairing?.matchId !== 'string' || typeof pairing.playerAId !== 'string') continue;
+      const { matchId, playerAId, playerBId, isBye } = pairing;
+      refused.set(matchId, {
+        opId,
+        roundNumber,
+        stage,
+        matchId,
+        playerAId,
+        playerBId: typeof playerBId === 'string' ? playerBId : null,
+        isBye: isBye === true,
+        cause,
+      });
+    }
+  }
+  return refused;
+}
+
+export function salvageCauseOf({ cause }: RefusedPairing): SalvageCause {
+  return cause === 'double' ? 'refused' : cause;
+}
+
+/** Null for a match that no pairing ever held. */
+export function salvageKindOf(
+  matchId: string,
+  steppedBack: ReplayResult['steppedBack'],
+  refused: ReadonlyMap<string, RefusedPairing>,
+  everPaired: boolean,
+): SalvageKind | null {
+  if (steppedBack && Object.hasOwn(steppedBack, matchId)) return 'stepback';
+  const pairing = refused.get(matchId);
+  if (pairing) return salvageCauseOf(pairing);
+  return everPaired ? 'reshuffle' : null;
+}
