@@ -1,0 +1,173 @@
+import { expect } from 'vitest';
+import { casesInTheHall, CUP, CUP_POST, HARBOUR, INLAND_CUP, sql, type People } from './hall';
+
+const op = (id: string, type = 'SCORE_DELTA', payload: object = {}) => ({
+  op_id: id,
+  tournament_id: CUP,
+  device_id: 'desk',
+  lamport: 1,
+  type,
+  payload,
+  wall_clock: '2026-01-01T10:00:00.000Z',
+});
+
+const push =
+  (...ops: object[]) =>
+  ({ hal }: People) =>
+    hal.from('op_log').upsert(ops, { onConflict: 'op_id', ignoreDuplicates: true });
+const log = ({ hal }: People) => hal.from('op_log').select('op_id').gt('seq', 0).order('seq');
+const deleteCup = ({ hal }: People) => hal.rpc('delete_org_tournament', { p_tid: CUP });
+const uploadCup = ({ hal }: People) =>
+  hal.from('tournaments').upsert({ id: CUP, org_id: HARBOUR, name: 'Cup', status: 'live' }, { onConflict: 'id' });
+const isOpen = async ({ hal }: People) => {
+  const { data, error } = await hal.rpc('prereg_desk_status', { p_event: CUP_POST });
+  return { data: (data as { prereg_open: boolean }).prereg_open, error };
+};
+const round1 = op('round 1', 'PAIR_ROUND', { roundId: 'r1', roundNumber: 1, pairings: [] });
+
+casesInTheHall([
+  {
+    when: 'a desk sends its whole log again: each op is kept once, in the order it came',
+    steps: [push(op('a'), op('b')), push(op('a'), op('b'), op('c')), log],
+    gives: [{ op_id: 'a' }, { op_id: 'b' }, { op_id: 'c' }],
+  },
+  {
+    when: 'a payload comes back as it was sent: absent, null and false stay three things',
+    steps: [
+      push(op('a', 'NEW_TYPE', { none: null, no: false, list: [] })),
+      ({ hal }) => hal.from('op_log').select('type, payload, wall_clock').eq('tournament_id', CUP),
+    ],
+    gives: [{ type: 'NEW_TYPE', payload: { none: null, no: false, list: [] }, wall_clock: '2026-01-01T10:00:00.000Z' }],
+  },
+  {
+    when: 'a log of 2500 ops is read whole, without a limit',
+    steps: [
+      push(...Array.from({ length: 2500 }, (_, nr) => op(`op ${nr}`))),
+      async (people) => {
+        const { data, error } = await log(people);
+        return { data: data?.length, error };
+      },
+    ],
+    gives: 2500,
+  },
+  {
+    when: 'ops come before their event: the desk must upload it first',
+    steps: [({ hal }) => hal.from('op_log').insert({ ...op('a'), tournament_id: HARBOUR })],
+    refuses: '23503',
+  },
+  { when: 'ops come for a deleted event', steps: [deleteCup, push(op('a'))], refuses: 'TOURNAMENT_DELETED' },
+  { when: 'a desk uploads a deleted event', steps: [deleteCup, uploadCup], refuses: 'TOURNAMENT_DELETED' },
+  {
+    when: 'a restored event is uploaded again',
+    steps: [deleteCup, ({ hal }) => hal.rpc('undelete_tournament', { p_id: CUP }), uploadCup],
+    gives: null,
+  },
+  {
+    when: 'a deleted event takes its posts, sign-ups and points along',
+    steps: [
+      ({ ana }) => ana.rpc('register_for_event', { p_event: CUP_POST }),
+      sql(`insert into players (org_id, id, display_name) values ('${HARBOUR}', 'e1', 'Ana')`),
+      sql(`insert into points_ledger (org_id, tournament_id, player_id, account_handle, points)
+        values ('${HARBOUR}', '${CUP}', 'e1', 'ana', 4)`),
+      deleteCup,
+      sql(`select (select count(*)::int from community_events where id = '${CUP_POST}') as posts,
+        (select count(*)::int from event_registrations) as registrations,
+        (select points_total from players where id = 'e1') as points`),
+    ],
+    gives: [{ posts: 0, registrations: 0, points: 0 }],
+  },
+  {
+    when: 'a desk writes the header again: the live page stays published, the event stays with its community',
+    steps: [
+      ({ hal }) =>
+        hal
+          .from('tournaments')
+          .update({ public_slug: CUP, snapshot: { pv: 3 } })
+          .eq('id', CUP),
+      uploadCup,
+      ({ visitor }) => visitor.from('tournaments').select('name, snapshot').eq('id', CUP),
+    ],
+    gives: [{ name: 'Cup', snapshot: { pv: 3 } }],
+  },
+  { when: 'round 1 is paired: sign-up of the post ends', steps: [push(round1), isOpen], gives: false },
+  {
+    when: 'sign-up was opened again after round 1, and the desk sends round 1 once more: it stays open',
+    steps: [
+      push(round1),
+      ({ hal }) => hal.rpc('set_prereg_lock', { p_event: CUP_POST, p_locked: false }),
+      push(round1),
+      isOpen,
+    ],
+    gives: true,
+  },
+  {
+    when: 'a post is linked that has its event already: no row and no error',
+    steps: [
+      ({ hal }) =>
+        hal
+          .from('community_events')
+          .update({ tournament_id: CUP })
+          .eq('id', CUP_POST)
+          .is('tournament_id', null)
+          .select('id'),
+    ],
+    gives: [],
+  },
+  {
+    when: "a post links another community's event",
+    steps: [({ hal }) => hal.from('community_events').update({ tournament_id: INLAND_CUP }).eq('id', CUP_POST)],
+    refuses: '42501 not authorized',
+  },
+  {
+    when: 'a post has a format that nobody knows: the message names the check',
+    steps: [({ hal }) => hal.from('community_events').update({ event_format: 'chess' }).eq('id', CUP_POST)],
+    refuses: 'community_events_event_format_ck',
+  },
+  {
+    when: 'a verified community posts an event: its followers hear of it once',
+    steps: [
+      sql(
+        `insert into follows select user_id, 'community', '${HARBOUR}' from player_accounts where handle in ('ana', 'ben')`,
+      ),
+      ({ hal }) => hal.from('community_events').insert({ org_id: HARBOUR, title: 'Open Day' }),
+      sql(`select type, meta, link like '/?event=%' as opens_it from notifications order by user_id`),
+    ],
+    gives: Array(2).fill({
+      type: 'event',
+      meta: { orgName: 'Harbour', orgLogo: null, title: 'Open Day' },
+      opens_it: true,
+    }),
+  },
+  {
+    when: 'a sponsor address would run a script',
+    steps: [({ hal }) => hal.from('organizations').update({ sponsor_url: 'javascript:alert(1)' }).eq('id', HARBOUR)],
+    refuses: 'organizations_sponsor_url_ck',
+  },
+  {
+    when: 'who organizes nothing gets a workspace of their own, and the same one next time',
+    steps: [
+      ({ ana }) => ana.rpc('ensure_my_workspace'),
+      ({ ana }) => ana.rpc('ensure_my_workspace'),
+      ({ ana }) => ana.from('organizations').select('name, verified'),
+    ],
+    gives: [{ name: 'Ana', verified: false }],
+  },
+  {
+    when: 'a dashboard counts what ran, who is coming and which teams are ready',
+    steps: [
+      push(round1),
+      sql(`insert into event_registrations (event_id, user_id, dropped_at)
+        select '${CUP_POST}', user_id, case handle when 'ben' then now() end from player_accounts where handle in ('ana', 'ben')`),
+      ({ hal }) => hal.rpc('org_dashboard', { p_org: HARBOUR }),
+    ],
+    gives: expect.objectContaining({
+      events: 1,
+      upcoming: 2,
+      rsvps: 1,
+      events_list: expect.arrayContaining([
+        expect.objectContaining({ title: 'Cup', going_count: 1 }),
+        expect.objectContaining({ title: 'Team Cup', team_size: 3, teams_count: 2, teams_ready: 2 }),
+      ]),
+    }),
+  },
+]);
