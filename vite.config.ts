@@ -1,9 +1,40 @@
 import react from '@vitejs/plugin-react';
+import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 
+/** Compiled into the page and named by "/version.json": that is how an open page learns of a newer build. */
+const buildId = (process.env.VITE_BUILD_ID ??= String(Date.now()));
+
+function versionFile(): Plugin {
+  const source = JSON.stringify({ id: buildId });
+  return {
+    name: 'version-file',
+    generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'version.json', source });
+    },
+    configureServer(server) {
+      server.middlewares.use('/version.json', (_request, reply) => {
+        reply.setHeader('content-type', 'application/json').end(source);
+      });
+    },
+  };
+}
+
+/** Service workers keep their names at the root of the site, so that installed ones find their updates. */
+const WORKERS = ['app-sw', 'sw'];
+
 export default defineConfig({
-  plugins: [react()],
-  build: { target: 'es2022', sourcemap: false },
+  plugins: [react(), versionFile()],
+  build: {
+    target: 'es2022',
+    sourcemap: false,
+    rolldownOptions: {
+      input: { index: 'index.html', 'app-sw': 'src/workers/appSw.ts', sw: 'src/workers/sw.ts' },
+      output: {
+        entryFileNames: ({ name }) => (WORKERS.includes(name) ? `${name}.js` : 'assets/[name]-[hash].js'),
+      },
+    },
+  },
   test: {
     projects: [
       {

@@ -1,4 +1,5 @@
 import { BACKEND_ANON_KEY, BACKEND_URL } from '../config';
+import { tabStore } from '../platform/pageStorage';
 import { isProductDomain, sessionCookieStore, type SessionStore } from './sessionCookieStore';
 import { shareRequest } from './shareRequest';
 
@@ -25,7 +26,7 @@ type Reply = { status: number; body: Record<string, unknown> };
 
 const RENEW_BEFORE_S = 60;
 const TIMEOUT_MS = 12_000;
-/** Session storage: this tab has left for a provider's sign-in page and may take a session from the address. */
+/** In the tab: it has left for a provider's sign-in page and may take a session from the address. */
 const REDIRECT_MARK = 'kvt_auth_redirect';
 
 const UNREACHABLE: AuthError = {
@@ -222,28 +223,14 @@ const redirectQuery = (provider: RedirectProvider) =>
   new URLSearchParams({ provider, redirect_to: location.origin }).toString();
 
 function leaveFor(address: string): void {
-  try {
-    sessionStorage.setItem(REDIRECT_MARK, '1');
-  } catch {
-    // Without it the way back ends at the sign-in screen.
-  }
+  tabStore.set(REDIRECT_MARK, '1');
   location.assign(address);
 }
 
-export const hasRedirectMark = () => readMark() === '1';
-
 function takeRedirectMark(): boolean {
-  const marked = hasRedirectMark();
-  if (marked) sessionStorage.removeItem(REDIRECT_MARK);
+  const marked = tabStore.get(REDIRECT_MARK) === '1';
+  tabStore.set(REDIRECT_MARK, null);
   return marked;
-}
-
-function readMark(): string | null {
-  try {
-    return sessionStorage.getItem(REDIRECT_MARK);
-  } catch {
-    return null;
-  }
 }
 
 /** Storage that a browser refuses throws on every touch, also when it is only named. */

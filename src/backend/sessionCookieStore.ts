@@ -49,7 +49,8 @@ export const sessionCookieStore: SessionStore = {
 
   setItem(key, value) {
     const encoded = encodeURIComponent(value);
-    if (encoded.length > COOKIE_CHUNK_CHARS * COOKIE_MAX_CHUNKS) throw new Error('The session is too long for cookies.');
+    if (encoded.length > COOKIE_CHUNK_CHARS * COOKIE_MAX_CHUNKS)
+      throw new Error('The session is too long for cookies.');
     // A piece of an older, longer value would otherwise be read as part of this one.
     this.removeItem(key);
     if (encoded.length <= COOKIE_CHUNK_CHARS) return writeProductCookie(key, encoded, SESSION_COOKIE_MAX_AGE_S);

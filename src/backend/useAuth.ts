@@ -43,7 +43,9 @@ async function signInWithGoogleNative(): Promise<AuthResult> {
     }
     const { result } = await bridge.socialLogin.login({ provider: 'google', options: {} });
     const token = result?.idToken;
-    return token ? await operations.signInWithGoogleToken(token) : { error: { message: 'Google returned no ID token' } };
+    return token
+      ? await operations.signInWithGoogleToken(token)
+      : { error: { message: 'Google returned no ID token' } };
   } catch (error) {
     return { error: { message: error instanceof Error ? error.message : 'Google sign-in failed' } };
   }

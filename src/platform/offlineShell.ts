@@ -1,4 +1,5 @@
 import { BUILD_ID } from '../config';
+import { tabStore } from './pageStorage';
 
 /*
  * The page's side of the offline shell (src/workers/appSw.ts): a judge's phone in the app keeps a verified copy of the
@@ -76,11 +77,6 @@ export function shellServedFrom(): 'fail' | 'slow' | null {
 
 /** Answers once a tab: a reload is no fresh start. */
 export function isFirstBootOfTab(): boolean {
-  try {
-    const first = sessionStorage.getItem('kvt_booted') !== '1';
-    sessionStorage.setItem('kvt_booted', '1');
-    return first;
-  } catch {
-    return false;
-  }
+  const first = tabStore.get('kvt_booted') !== '1';
+  return tabStore.set('kvt_booted', '1') && first;
 }

@@ -1,6 +1,7 @@
+import { deviceStore } from '../../platform/pageStorage';
 import { normalizeJudgeCode } from './judgeCode';
 
-/* What a phone remembers about judging between page loads. Storage that fails remembers nothing and stops nobody. */
+/* What a phone remembers about judging between page loads. */
 
 const LAST_SESSION = 'kvt_judge_last';
 const SESSION_LIFE_MS = 18 * 60 * 60 * 1000;
@@ -9,7 +10,7 @@ export type LastJudgeSession = { code: string; name: string; match: string | nul
 
 export function readLastJudgeSession(): LastJudgeSession | null {
   try {
-    const stored = JSON.parse(localStorage.getItem(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
+    const stored = JSON.parse(deviceStore.get(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
     const code = normalizeJudgeCode(String(stored?.code ?? ''));
     if (!stored || code.length < 4) return null;
     // A record without a time is taken as current.
@@ -26,21 +27,10 @@ export function readLastJudgeSession(): LastJudgeSession | null {
 
 export const hasJudgeSession = () => readLastJudgeSession() !== null;
 
-export function markJudgeDevice(): void {
-  try {
-    localStorage.setItem('kvt_judge_device', '1');
-  } catch {
-    // The next judge link marks it again.
-  }
-}
+export const markJudgeDevice = () => void deviceStore.set('kvt_judge_device', '1');
 
-export function isJudgeDevice(): boolean {
-  try {
-    return localStorage.getItem('kvt_judge_device') === '1' || Boolean(localStorage.getItem('kvt_judge_id'));
-  } catch {
-    return false;
-  }
-}
+export const isJudgeDevice = () =>
+  deviceStore.get('kvt_judge_device') === '1' || Boolean(deviceStore.get('kvt_judge_id'));
 
 /** A judge who opens the app without network goes straight back to the match. */
 export function shouldResumeJudging(start: {

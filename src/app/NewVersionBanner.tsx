@@ -1,0 +1,41 @@
+import { useSyncExternalStore } from 'react';
+import { Button } from '../kit/Button';
+import { isNewBuildAvailable, reloadForNewBuild, subscribeNewBuild } from '../platform/newBuild';
+
+/** A laptop stays open all day; the site may have moved on meanwhile. */
+export function NewVersionBanner() {
+  const newBuild = useSyncExternalStore(subscribeNewBuild, isNewBuildAvailable);
+  if (!newBuild) return null;
+  return (
+    <div
+      role="alert"
+      style={{
+        position: 'fixed',
+        zIndex: 1000,
+        inset: '0 0 auto',
+        display: 'flex',
+        alignItems: 'center',
+        justifyContent: 'center',
+        gap: 'var(--space-3)',
+        minHeight: 34,
+        padding: '3px var(--space-4)',
+        background: 'var(--accent)',
+        color: 'var(--text-on-accent)',
+        fontSize: 'var(--text-sm)',
+        fontWeight: 600,
+        lineHeight: 1.3,
+      }}
+    >
+      ⚠ A newer console version is live — reload before continuing.
+      <Button
+        type="button"
+        variant="secondary"
+        size="sm"
+        style={{ height: 28, flex: 'none' }}
+        onClick={reloadForNewBuild}
+      >
+        Reload
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { isInApp } from '../platform/isInApp';
+import { tabStore } from '../platform/pageStorage';
+import { ConsoleRoot } from './ConsoleRoot';
+import { LaunchHome } from './LaunchHome';
+
+/** Chooses the face once; another one always comes with another page load. */
+export function RootRouter() {
+  const [launching] = useState(showLaunchHome);
+  return launching ? <LaunchHome onOrganize={organize} /> : <ConsoleRoot />;
+}
+
+/** A device of the app that has not settled on one face is asked what it is here for. */
+export function showLaunchHome(): boolean {
+  const query = new URLSearchParams(location.search);
+  if (query.has('shell') || query.has('judge') || !isInApp) return false;
+  if (query.has('launch')) return true;
+  try {
+    return localStorage.getItem('kvt_app_home') !== '1' && sessionStorage.getItem('kvt_launched') !== '1';
+  } catch {
+    // Without storage the answer would be forgotten and the question come back for ever.
+    return false;
+  }
+}
+
+function organize(): void {
+  tabStore.set('kvt_launched', '1');
+  location.replace('/?organize=1');
+}

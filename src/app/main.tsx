@@ -1,0 +1,94 @@
+import '../kit/page.css';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { saveJudgeKey } from '../judge/channel/judgeCode';
+import { hasJudgeSession, isJudgeDevice, markJudgeDevice, shouldResumeJudging } from '../judge/channel/judgeSession';
+import { probeLocalHub } from '../judge/channel/lanAddress';
+import { isInApp } from '../platform/isInApp';
+import { isAndroidApp } from '../platform/nativeBridge';
+import { installNativeHttp } from '../platform/nativeHttp';
+import { applyAppSafeArea, initNativeShell } from '../platform/nativeShell';
+import { applyShellMode, isFirstBootOfTab, SHELL_ENABLED, shellMode, shellServedFrom } from '../platform/offlineShell';
+import { keepSiteLinksInApp } from '../platform/siteLinks';
+import { AppUpdateGate } from './AppUpdateGate';
+import { ConsoleErrorBoundary } from './ConsoleErrorBoundary';
+import { PushToast } from './PushToast';
+import { RootRouter } from './RootRouter';
+import { reloadStaleBundle } from './reloadStaleBundle';
+
+/*
+ * Runs once, when the page loads: what has to happen before there is a screen, in this order. Whatever fails here is
+ * passed over, because a page without its extras is worth more than none; only a missing root element ends it.
+ */
+
+const root = document.getElementById('root');
+if (!root) throw new Error('Missing #root element');
+
+const query = new URLSearchParams(location.search);
+const judgeLink = query.has('judge');
+
+keepSiteLinksInApp();
+applyAppSafeArea();
+
+if (isInApp) {
+  if (judgeLink) markJudgeDevice();
+  const swSupported = 'serviceWorker' in navigator;
+  applyShellMode(shellMode({ inApp: true, swSupported, enabled: SHELL_ENABLED, judgeDevice: isJudgeDevice() }));
+}
+
+installNativeHttp();
+
+const judgeColdStart = shouldResumeJudging({
+  inApp: isInApp,
+  coldStart: isInApp && isFirstBootOfTab() && location.pathname === '/' && location.search === '',
+  served: shellServedFrom(),
+  offline: !navigator.onLine,
+  judgeResume: hasJudgeSession(),
+  judgeLink,
+});
+/** Judging opens without waiting for anything outside the phone. */
+const judging = judgeLink || judgeColdStart;
+
+if (!judging) void reloadStaleBundle();
+takeJudgeKey();
+void startApp(root);
+
+/** The key of a judge link goes into storage and out of the address, which people show around. */
+function takeJudgeKey(): void {
+  const key = query.get('k');
+  if (!judgeLink || key === null) return;
+  const code = query.get('judge');
+  if (code) saveJudgeKey(code, key);
+  const address = new URL(location.href);
+  address.searchParams.delete('k');
+  history.replaceState(history.state, '', address);
+}
+
+async function startApp(element: HTMLElement): Promise<void> {
+  if (!judging) await probeLocalHub();
+  createRoot(element).render(
+    <StrictMode>
+      <ConsoleErrorBoundary>
+        <RootRouter />
+        <AppUpdateGate />
+        <PushToast />
+      </ConsoleErrorBoundary>
+    </StrictMode>,
+  );
+  void initNativeShell();
+  if (isAndroidApp()) void import('../backend/nativePush').then(({ initPushListeners }) => initPushListeners());
+  void loadRoleTags();
+}
+
+/** After the first screen: it brings the backend's library with it. */
+async function loadRoleTags(): Promise<void> {
+  try {
+    const [{ listTagDefs }, { setCustomRoleTags }] = await Promise.all([
+      import('../backend/listTagDefs'),
+      import('../kit/roleTags'),
+    ]);
+    setCustomRoleTags(await listTagDefs());
+  } catch {
+    // The built-in tags stay.
+  }
+}

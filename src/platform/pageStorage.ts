@@ -1,0 +1,27 @@
+/** Browsers may refuse their storage or have none left: then nothing is found, and what is written is lost. */
+function forgiving(storage: () => Storage) {
+  return {
+    get(key: string): string | null {
+      try {
+        return storage().getItem(key);
+      } catch {
+        return null;
+      }
+    },
+    /** Null removes the key. Tells whether it was stored. */
+    set(key: string, value: string | null): boolean {
+      try {
+        if (value === null) storage().removeItem(key);
+        else storage().setItem(key, value);
+        return true;
+      } catch {
+        return false;
+      }
+    },
+  };
+}
+
+/** Lasts on this device. */
+export const deviceStore = forgiving(() => localStorage);
+/** Lasts as long as the tab. */
+export const tabStore = forgiving(() => sessionStorage);
