@@ -49,7 +49,7 @@ function playDouble(start: EventState): EventState {
   }
 }
 
-function projectedOrAll(event: EventState): string[] {
+function projectedOrAll(event: EventState): readonly string[] {
   const cut = projectedCut(event, GHOST_ID);
   return event.config.bracketOnly && event.rounds.length === 0 ? activeEntryIds(event) : cut;
 }

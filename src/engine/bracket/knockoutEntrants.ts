@@ -1,3 +1,4 @@
+import { rememberWith } from '../../shared/rememberWith';
 import type { EventState } from '../model/event';
 import { cutStandings } from '../standings/rankStandings';
 import { roundRobinGroups } from '../standings/roundRobinGroups';
@@ -12,8 +13,17 @@ export function knockoutEntrants(event: EventState, ghostId: string): Set<string
   return new Set(projectedCut(event, ghostId));
 }
 
+const cuts = rememberWith((_event: EventState) => new Map<string, readonly string[]>());
+
 /** In seed order. Once round 1 is drawn its field stays, whoever drops and however the standings change. */
-export function projectedCut(event: EventState, ghostId: string): string[] {
+export function projectedCut(event: EventState, ghostId: string): readonly string[] {
+  const known = cuts(event);
+  const cut = known.get(ghostId) ?? drawCut(event, ghostId);
+  known.set(ghostId, cut);
+  return cut;
+}
+
+function drawCut(event: EventState, ghostId: string): string[] {
   const drawn = drawnSeeds(event, ghostId);
   if (drawn.length > 0) return drawn;
   const ranked = cutStandings(event, ghostId);

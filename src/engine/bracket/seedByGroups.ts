@@ -22,7 +22,9 @@ export function seedByGroups(
   if (total === 0) return [];
 
   const size = nextPowerOfTwo(total);
-  const lineOfSeed = new Map(bracketSeedOrder(size).map((seed, line) => [seed, line]));
+  /** Where in the bracket seed 1, 2, … stands. */
+  const lines: number[] = [];
+  bracketSeedOrder(size).forEach((seed, line) => (lines[seed - 1] = line));
   const sections = qualified.map((members) => size / nextPowerOfTwo(members.length));
   const deepest = Math.max(...sections.map((section) => Math.ceil(Math.log2(Math.max(2, section) / 2))));
   const [leaders = [], ...followers] = tiers;
@@ -31,8 +33,7 @@ export function seedByGroups(
   const trySeats = (arrangement: Qualifier[], budget: number): string[] | null => {
     for (let level = 0; level <= deepest; level++) {
       const blocks = sections.map((section) => Math.max(2, Math.floor(section / 2 ** level)));
-      const blockOf = ({ group }: Qualifier, seed: number) => Math.floor(lineOfSeed.get(seed)! / blocks[group]!);
-      const seats = seatApart(arrangement, followers, blockOf, budget);
+      const seats = seatApart(arrangement, followers, lines, blocks, budget);
       if (seats) return seats;
     }
     return null;
@@ -63,14 +64,22 @@ function tiersOf(qualified: string[][], overallOrder: readonly string[]): Qualif
   return tiers;
 }
 
-/** Everybody takes the best free seed of the tier whose block holds nobody of the same group. */
+/**
+ * Everybody takes the best free seed of the tier whose block of lines holds nobody of the same group.
+ * `blocks` has each group's block size.
+ */
 function seatApart(
   leaders: Qualifier[],
   followers: Qualifier[][],
-  blockOf: (member: Qualifier, seed: number) => number,
+  lines: readonly number[],
+  blocks: readonly number[],
   budget: number,
 ): string[] | null {
   const seats: (Qualifier | undefined)[] = [...leaders];
+  const takenBlocks = blocks.map(() => new Set<number>());
+  const blockOf = (group: number, seat: number) => Math.floor(lines[seat]! / blocks[group]!);
+  leaders.forEach(({ group }, seat) => takenBlocks[group]!.add(blockOf(group, seat)));
+
   const waiting: { member: Qualifier; from: number; to: number }[] = [];
   let from = leaders.length;
   for (const tier of followers) {
@@ -83,14 +92,15 @@ function seatApart(
     if (!turn) return true;
     if (budget-- <= 0) return false;
     const { member, from, to } = turn;
+    const taken = takenBlocks[member.group]!;
     for (let seat = from; seat < to; seat++) {
-      if (seats[seat]) continue;
-      const block = blockOf(member, seat + 1);
-      const taken = seats.some((other, at) => other?.group === member.group && blockOf(other, at + 1) === block);
-      if (taken) continue;
+      const block = blockOf(member.group, seat);
+      if (seats[seat] || taken.has(block)) continue;
       seats[seat] = member;
+      taken.add(block);
       if (place(next + 1)) return true;
       seats[seat] = undefined;
+      taken.delete(block);
     }
     return false;
   };
