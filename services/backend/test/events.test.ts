@@ -101,6 +101,34 @@ casesInTheHall([
     gives: true,
   },
   {
+    when: 'the log says who plays, who won and which rounds stand',
+    steps: [
+      push(
+        ...['p1', 'p2', 'p3', 't1', '__ghost__'].map((id) => op(`register ${id}`, 'REGISTER_PLAYER', { playerId: id })),
+        op('account', 'REGISTER_PLAYER', { playerId: 'p4', accountHandle: '@Ana' }),
+        op('drop', 'DROP_PLAYER', { playerId: 'p1', droppedRound: 0 }),
+        { ...op('back', 'DROP_PLAYER', { playerId: 'p1', droppedRound: null }), lamport: 2 },
+        op('drop for good', 'DROP_PLAYER', { playerId: 'p2', droppedRound: 0 }),
+        op('team', 'SET_TEAM', { teamId: 't1', patch: { members: [{ mid: 'm', name: 'Cleo', handle: 'cleo' }] } }),
+        {
+          ...op('new team', 'SET_TEAM', {
+            teamId: 't1',
+            patch: { members: [{ mid: 'm', name: 'Ben', handle: 'Ben' }] },
+          }),
+          lamport: 2,
+        },
+        { ...op('captain', 'SET_TEAM', { teamId: 't1', patch: { captainMid: 'm' } }), lamport: 3 },
+        round1,
+        { ...op('unpair', 'UNPAIR_ROUND', { roundId: 'r1' }), lamport: 2 },
+        op('crown', 'CROWN_CHAMPION', { playerId: 'p1' }),
+      ),
+      sql(`select app.ops_held('${CUP}')::int as held, app.field('${CUP}') as field, app.crowned('${CUP}') as crowned,
+        app.round1('${CUP}') as round1, array(select app.roster_handles('${CUP}') order by 1) as handles,
+        app.is_team_entry('${CUP}', 't1') as team, app.is_team_entry('${CUP}', 'p1') as player`),
+    ],
+    gives: [{ held: 15, field: 4, crowned: ['p1'], round1: false, handles: ['ana', 'ben'], team: true, player: false }],
+  },
+  {
     when: 'a post is linked that has its event already: no row and no error',
     steps: [
       ({ hal }) =>
