@@ -62,7 +62,7 @@ const fetchAsUser: typeof fetch = async (input, init) => {
 
 function canBeatInWorker(): boolean {
   try {
-    const offered = [window.Worker, window.Blob, window.URL.createObjectURL].every(Boolean);
+    const offered = 'Worker' in window && 'Blob' in window && 'createObjectURL' in URL;
     return offered && !isInApp && !new URLSearchParams(location.search).has('judge');
   } catch {
     return false;

@@ -1,0 +1,50 @@
+import { getBackend } from './backendClient';
+
+export type Row = Record<string, unknown>;
+
+/** The data of an answer; its error is thrown as the backend gave it. */
+export async function dataOf(answer: PromiseLike<{ data: unknown; error: unknown }>): Promise<unknown> {
+  const { data, error } = await answer;
+  if (error) throw error;
+  return data;
+}
+
+/** Reads through a procedure; null in a page without a backend. */
+export async function readRpc(name: string, args: Row = {}): Promise<unknown> {
+  const backend = await getBackend();
+  return backend ? dataOf(backend.rpc(name, args)) : null;
+}
+
+export async function requireBackend() {
+  const backend = await getBackend();
+  if (!backend) throw new Error('offline');
+  return backend;
+}
+
+/** Writes through a procedure whose outcome the caller needs: without a backend it throws "offline". */
+export async function callRpc(name: string, args: Row = {}): Promise<unknown> {
+  return dataOf((await requireBackend()).rpc(name, args));
+}
+
+export function isRow(value: unknown): value is Row {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+export function rowsOf(data: unknown): Row[] {
+  return Array.isArray(data) ? data.filter(isRow) : [];
+}
+
+/** Some procedures answer with the record itself, some with a list that begins with it. */
+export function firstRow(data: unknown): Row | null {
+  const row: unknown = Array.isArray(data) ? data[0] : data;
+  return isRow(row) ? row : null;
+}
+
+export const textOf = (value: unknown): string | null => (typeof value === 'string' ? value : null);
+export const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? (value as T[]) : []);
+
+/** A number, or text that is one (large integers travel as text). */
+export function numberOf(value: unknown): number | null {
+  const number = typeof value === 'string' && value !== '' ? Number(value) : value;
+  return typeof number === 'number' && Number.isFinite(number) ? number : null;
+}

@@ -1,0 +1,75 @@
+import type { CareerRow, MatchRecord } from '../engine/stats/careerRecords';
+import { readRpc, isRow } from './request';
+import { callStatsRpc } from './statsRpc';
+
+export const CAREER_ROWS_CHUNK = 20;
+
+/** Points for each place as the platform gives them everywhere; null while it keeps the usual table. */
+export async function fetchPointsScheme(): Promise<Record<string, unknown> | null> {
+  const scheme = await readRpc('get_global_points_scheme');
+  return isRow(scheme) ? scheme : null;
+}
+
+/** One career row for each account. A chunk that fails whole ends the writing: the connection is gone. */
+export async function recordCareerRows(
+  orgId: string,
+  tournamentId: string,
+  eventName: string,
+  eventDate: string,
+  rows: CareerRow[],
+): Promise<void> {
+  const failed: CareerRow[] = [];
+  for (let start = 0; start < rows.length; start += CAREER_ROWS_CHUNK) {
+    const chunk = rows.slice(start, start + CAREER_ROWS_CHUNK);
+    const outcomes = await Promise.all(chunk.map((row) => recordOne(row).catch((error: unknown) => ({ error }))));
+    const failedHere = chunk.filter((_, index) => outcomes[index]!.error);
+    failed.push(...failedHere);
+    if (failedHere.length === chunk.length) {
+      failed.push(...rows.slice(start + chunk.length));
+      break;
+    }
+  }
+  if (failed.length === 0) return;
+  const named = failed.slice(0, 5).map((row) => `@${row.handle}`);
+  if (failed.length > 5) named.push('…');
+  throw new Error(`${failed.length} of ${rows.length} career rows failed (${named.join(', ')})`);
+
+  function recordOne(row: CareerRow) {
+    return callStatsRpc('record_player_result', {
+      p_handle: row.handle,
+      p_tournament_id: tournamentId,
+      p_org_id: orgId,
+      p_event_name: eventName,
+      p_event_date: eventDate,
+      p_placement: row.placement,
+      p_wins: row.wins,
+      p_losses: row.losses,
+      p_is_champion: row.isChampion,
+      p_is_runner_up: row.isRunnerUp,
+      p_made_cut: row.madeCut,
+      p_swiss_king: row.swissKing,
+      p_king_slayer: row.kingSlayer,
+      p_bird_king: row.birdKing,
+      p_spin: row.spin,
+      p_over: row.over,
+      p_burst: row.burst,
+      p_xtreme: row.xtreme,
+    });
+  }
+}
+
+export async function recordMatchRecords(
+  orgId: string,
+  tournamentId: string,
+  seasonId: string | null,
+  matches: MatchRecord[],
+): Promise<void> {
+  if (matches.length === 0) return;
+  const { error } = await callStatsRpc('record_match_records', {
+    p_org: orgId,
+    p_tournament_id: tournamentId,
+    p_season_id: seasonId,
+    p_matches: matches,
+  });
+  if (error) throw error;
+}

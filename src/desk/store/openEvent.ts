@@ -1,0 +1,110 @@
+import type { LocalEventRecord } from './eventRecord';
+import { createActionLock } from './actionLock';
+import { createAwardsRecorder } from './awardsRecorder';
+import { createBoardPostLink } from './boardPostLink';
+import type { DeskContext } from './deskContext';
+import { createEventActor } from './eventActor';
+import { createEventLog } from './eventLog';
+import { createEventOperations } from './eventOperations';
+import { createEventSync, type EventSync } from './eventSync';
+import { createFailureBanner, STATS_GAVE_UP_TEXT, TOP_TEAMS_GAVE_UP_TEXT } from './failureBanner';
+import { createFormatSwitches } from './formatSwitches';
+import { createResultsWriter } from './resultsWriter';
+import { createRoundNotifier } from './roundNotifier';
+import { createSnapshotPublisher } from './snapshotPublisher';
+import { createSoloKnockout } from './soloKnockout';
+import { createSoloPairing } from './soloPairing';
+import { createStepBack } from './stepBackRound';
+import { createTeamEventActions } from './team/teamEventActions';
+import { createTopTeamsRecorder } from './topTeamsRecorder';
+
+/**
+ * Everything that belongs to one event while this desk holds it: its log, its way to the other desks, its public
+ * document, its results, and the actions that change it. Left, it lives on until all of that has gone out.
+ */
+export function createOpenEvent(record: LocalEventRecord, context: DeskContext) {
+  const listeners = new Set<() => void>();
+  const notify = () => listeners.forEach((listener) => listener());
+
+  const log = createEventLog(record, context);
+  const publisher = createSnapshotPublisher(log, () => sync, context);
+  const sync: EventSync = createEventSync({
+    log,
+    context,
+    onPulled: ({ pulledAny, pulledNew }) => {
+      publisher.request({ pulled: true, now: !pulledAny });
+      if (pulledAny) publisher.afterMerge(pulledNew);
+    },
+  });
+  const actor = createEventActor({ log, sync, context, onAppended: () => publisher.request({ local: true }) });
+
+  const isTeam = () => log.getEvent().format !== undefined;
+  const banner = createFailureBanner(context, () => (isTeam() ? TOP_TEAMS_GAVE_UP_TEXT : STATS_GAVE_UP_TEXT), notify);
+  const results = createResultsWriter({ actor, banner, onRecorded: createAwardsRecorder(actor) });
+  const topTeams = createTopTeamsRecorder(actor, banner);
+  const notifier = createRoundNotifier(actor);
+  const post = createBoardPostLink(actor, notify);
+
+  const lock = createActionLock();
+  const operations = createEventOperations(actor);
+  const pairing = createSoloPairing({ actor, lock, lockPreregistration: post.lockPreregistration });
+  const switches = createFormatSwitches({
+    actor,
+    updateConfig: operations.updateConfig,
+    lockPreregistration: post.lockPreregistration,
+  });
+
+  /** What follows from a change, after the screens have seen it. */
+  function followUp() {
+    void results.check();
+    void topTeams.check();
+    notifier.check();
+    void post.keepFormat();
+  }
+
+  const unsubscribe = [
+    log.subscribe(() => {
+      notify();
+      followUp();
+    }),
+    sync.subscribe(notify),
+    context.account.subscribe(followUp),
+  ];
+  followUp();
+
+  return {
+    id: record.base.id,
+    log,
+    sync,
+    publisher,
+    banner,
+    results,
+    post,
+    actor,
+    actions: {
+      ...operations,
+      ...pairing,
+      ...createSoloKnockout(actor),
+      ...switches,
+      stepBackRound: createStepBack({ actor, lock }),
+      team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crownChampion }),
+    },
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** Ops, public document and results are where they belong: the event may be let go. */
+    isSettled() {
+      if (!context.account.getState().cloudActive || log.isDeleted()) return true;
+      return !sync.hasUnsent() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
+    },
+    dispose() {
+      sync.stop();
+      publisher.stop();
+      banner.stop();
+      for (const stop of unsubscribe) stop();
+    },
+  };
+}
+
+export type OpenEvent = ReturnType<typeof createOpenEvent>;

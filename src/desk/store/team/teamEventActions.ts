@@ -1,0 +1,21 @@
+import { createActionLock } from '../actionLock';
+import type { TeamDesk } from './teamGuard';
+import { createTeamKnockout } from './teamKnockout';
+import { createTeamResults } from './teamResults';
+import { createTeamRoster } from './teamRoster';
+import { createTeamRoundRobin } from './teamRoundRobin';
+import { createTeamSwiss } from './teamSwiss';
+
+/** Everything that changes a 3v3 or 5v5 event. The guarded actions run one at a time. */
+export function createTeamEventActions(parts: Omit<TeamDesk, 'lock'>) {
+  const desk = { ...parts, lock: createActionLock() };
+  return {
+    ...createTeamRoster(desk),
+    ...createTeamRoundRobin(desk),
+    ...createTeamSwiss(desk),
+    ...createTeamKnockout(desk),
+    ...createTeamResults(desk.actor),
+  };
+}
+
+export type TeamEventActions = ReturnType<typeof createTeamEventActions>;

@@ -1,0 +1,139 @@
+import type { EventState } from '../../../engine/model/event';
+import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
+import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
+import { activeTeamIds, isTeamSwiss } from '../../../engine/team/teamGroups';
+import { teamRoundId } from '../../../engine/team/teamIds';
+import { matchGamePoints, teamScoreLegality } from '../../../engine/team/teamScoreLegality';
+import { teamSwissPairingPayload } from '../../../engine/team/teamSwissRoundPairings';
+import { freshEvent } from '../freshEvent';
+import { guardTeamAction, isTeam, NOT_TEAM_TEXT, type TeamDesk, type TeamEvent, type TeamResult } from './teamGuard';
+
+const MAX_ROUNDS = 15;
+const clampRounds = (count: number) => Math.min(MAX_ROUNDS, Math.max(1, Math.floor(count) || 1));
+const hasKnockoutRound = (event: EventState) => event.rounds.some((round) => round.stage === 'knockout');
+
+export type CommunityMap = ReadonlyMap<string, string>;
+export type StartSwissOptions = {
+  force?: boolean;
+  /** The number of teams that the screen showed. */
+  teams: number;
+  rounds: number;
+  /** Asks which community each team stands for; false when the organizer cancelled. */
+  communityOf?: () => Promise<CommunityMap | null | false>;
+};
+
+/** Why the next round can't be paired from the standings yet. */
+export function swissReadiness(event: TeamEvent, roundNumber: number): string | null {
+  const before = roundNumber - 1;
+  const matches = swissStageRounds(event).find((round) => round.roundNumber === before)?.matches ?? [];
+  const played = matches.filter((match) => !match.isBye);
+  const open = played.filter((match) => match.status !== 'final').length;
+  if (open > 0) {
+    return `Round ${before} still has ${open} open match${open === 1 ? '' : 'es'} — a Swiss round is paired from the standings, so every result must be in first.`;
+  }
+  const { boards, toWin, countTo } = event.format;
+  const rules = { boards, toWin, countTo, lineup: boards, repick: false };
+  const isInvalid = ({ a, b }: { a: number; b: number }) => teamScoreLegality(rules, 'swiss', a, b) === 'invalid';
+  const invalid = played.filter((match) => !match.wo && isInvalid(matchGamePoints(event, match))).length;
+  if (invalid === 0) return null;
+  return invalid === 1
+    ? `1 result in round ${before} is not a legal team score — fix it first.`
+    : `${invalid} results in round ${before} are not a legal team score — fix them first.`;
+}
+
+function startProblem(event: EventState, teams: number): string | null {
+  if (!isTeam(event)) return NOT_TEAM_TEXT;
+  if (!isTeamSwiss(event)) return 'This event is not set to Swiss rounds (another desk may have changed it).';
+  if (event.rounds.length > 0) return 'Round 1 is already paired (another desk may have started it).';
+  const count = activeTeamIds(event).length;
+  if (count < 2) return 'At least 2 teams are needed.';
+  if (count === teams) return null;
+  return `The roster changed while every desk synced: ${count} teams now (this screen showed ${teams}). Check the rounds, then press Start again.`;
+}
+
+/** One field of teams, paired from the standings round after round. */
+export function createTeamSwiss(desk: TeamDesk) {
+  const { actor, updateConfig } = desk;
+
+  function appendRound(event: TeamEvent, drawId: string, roundNumber: number, communityOf?: CommunityMap | null) {
+    const { pairings } = teamSwissPairingPayload(event, event.format, drawId, roundNumber, { communityOf });
+    actor.append('PAIR_ROUND', {
+      ...actor.marker(event),
+      roundId: teamRoundId(event.id, drawId, 'swiss', 'sw', roundNumber),
+      roundNumber,
+      stage: 'swiss',
+      team: true,
+      ...(roundNumber === 1 && { drawId }),
+      pairings,
+    });
+  }
+
+  /** The cut was announced, but the rounds go on: the feed shows them again. */
+  function takeBackCut(event: EventState) {
+    if (actor.log.getFold().broadcast !== 'cut') return;
+    actor.append('SET_BROADCAST', { stage: 'knockout', ...actor.marker(event) });
+  }
+
+  return {
+    startSwiss: ({ force, teams, rounds, communityOf }: StartSwissOptions) =>
+      guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, async (first) => {
+        let event: EventState = first;
+        let communities: CommunityMap | null = null;
+        const problem = startProblem(event, teams);
+        if (problem) return problem;
+        if (communityOf) {
+          const answer = await communityOf();
+          if (answer === false) return 'cancelled';
+          communities = answer;
+          // The question waited for a person: the roster may have changed meanwhile.
+          const fresh = await freshEvent(actor, force);
+          if (!fresh) return 'sync-failed';
+          event = fresh;
+          const laterProblem = startProblem(event, teams);
+          if (laterProblem) return laterProblem;
+        }
+        const started = event as TeamEvent;
+        const { format, config, phases } = started;
+        const topCut = phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
+        updateConfig(teamBaseConfig(config, { swissRounds: clampRounds(rounds), topCut }, format.toWin), {
+          team: true,
+        });
+        appendRound(started, actor.context.newId().slice(0, 8), 1, communities);
+        return null;
+      }),
+
+    pairSwissRound: ({ round, force }: { round: number; force?: boolean }) =>
+      guardTeamAction(desk, { busy: 'Already pairing — one moment.', force }, (event): TeamResult => {
+        if (!isTeamSwiss(event)) return 'This event is not a Swiss.';
+        if (hasKnockoutRound(event)) return 'The knockout has started — the Swiss is over.';
+        const paired = swissStageRounds(event);
+        const drawId = paired.find(({ roundNumber }) => roundNumber === 1)?.drawId;
+        if (!drawId) return 'Start the Swiss first.';
+        const next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
+        if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
+        const { swissRounds } = event.config;
+        if (next > swissRounds)
+          return `All ${swissRounds} Swiss rounds are paired — add a round first if you want another.`;
+        const notReady = swissReadiness(event, next);
+        if (notReady) return notReady;
+        takeBackCut(event);
+        appendRound(event, drawId, next);
+        return null;
+      }),
+
+    setSwissRounds(count: number, crowned: boolean): TeamResult {
+      const event = actor.getEvent();
+      if (!isTeamSwiss(event)) return null;
+      if (hasKnockoutRound(event)) return 'The knockout has started — the Swiss length is fixed.';
+      if (crowned) return 'The event is crowned — the Swiss length is fixed.';
+      const swissRounds = clampRounds(count);
+      const paired = swissStageRounds(event).length;
+      if (swissRounds < paired) return `${paired} rounds are already paired.`;
+      if (swissRounds === event.config.swissRounds) return null;
+      if (swissRounds > event.config.swissRounds) takeBackCut(event);
+      updateConfig({ ...event.config, swissRounds }, { team: true });
+      return null;
+    },
+  };
+}

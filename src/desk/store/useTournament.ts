@@ -1,0 +1,94 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/backendClient';
+import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
+import { newUuid } from '../../platform/newUuid';
+import { resolveTimers } from '../../shared/timers';
+import { createDeskAccount } from './deskAccount';
+import { deskCloud } from './deskCloud';
+import type { DeskPage } from './deskPage';
+import { createDeskStore, type DeskStore, type TournamentSession } from './deskStore';
+import { createDeviceStore } from './deviceStore';
+
+const DEVICE_KEY = 'osterwyn:device';
+
+/** Stable on this device: every op it writes carries it. */
+function readDeviceId(): string {
+  try {
+    const known = localStorage.getItem(DEVICE_KEY);
+    if (known && known.length >= 8) return known;
+    const made = newUuid();
+    localStorage.setItem(DEVICE_KEY, made);
+    return made;
+  } catch {
+    return newUuid();
+  }
+}
+
+const browserPage: DeskPage = {
+  isOnline: () => navigator.onLine,
+  isVisible: () => document.visibilityState !== 'hidden',
+  subscribe(listener) {
+    const online = () => listener('online');
+    const offline = () => listener('offline');
+    const visibility = () => listener(browserPage.isVisible() ? 'visible' : 'hidden');
+    window.addEventListener('online', online);
+    window.addEventListener('offline', offline);
+    document.addEventListener('visibilitychange', visibility);
+    const stopHeartbeat = subscribeRealtimeHeartbeat(() => listener('heartbeat'));
+    return () => {
+      window.removeEventListener('online', online);
+      window.removeEventListener('offline', offline);
+      document.removeEventListener('visibilitychange', visibility);
+      stopHeartbeat();
+    };
+  },
+};
+
+async function persistStorage(): Promise<boolean | null> {
+  if (!navigator.storage?.persist) return null;
+  return (await navigator.storage.persisted()) || navigator.storage.persist();
+}
+
+function createPageStore() {
+  const time = resolveTimers();
+  const device = createDeviceStore({
+    storage: typeof indexedDB === 'undefined' ? memoryStorage() : indexedDbStorage(),
+    pageId: newUuid(),
+    onForeignOps: (id, ops) => store.takeForeignOps(id, ops),
+    persist: persistStorage,
+  });
+  const account = createDeskAccount({ time, page: browserPage, local: localStorage, cloud: deskCloud, hasBackend });
+  const store: DeskStore = createDeskStore({
+    time,
+    random: Math.random,
+    newId: newUuid,
+    deviceId: readDeviceId(),
+    page: browserPage,
+    local: localStorage,
+    cloud: deskCloud,
+    device,
+    account,
+  });
+  // The last moments in which a page may still write: a laptop that is closed says no goodbye.
+  const flush = () => void device.flush();
+  window.addEventListener('pagehide', flush);
+  document.addEventListener('freeze', flush);
+  browserPage.subscribe((signal) => signal === 'hidden' && flush());
+  void store.start();
+  return { store, account, device };
+}
+
+let page: ReturnType<typeof createPageStore> | null = null;
+
+/** The desk of this page, made when the console first asks for it. */
+export function deskOfPage() {
+  page ??= createPageStore();
+  return page;
+}
+
+/** The open event and everything that can be done with it. */
+export function useTournament(userId: string | null): TournamentSession {
+  const { store, account } = deskOfPage();
+  useEffect(() => account.setUser(userId), [account, userId]);
+  return useSyncExternalStore(store.subscribe, store.getState);
+}
