@@ -1,5 +1,4 @@
 import {
-  PENALTY_POINTS,
   type BoardNote,
   type EventState,
   type FinishCounts,
@@ -8,12 +7,12 @@ import {
   type Round,
   type Side,
 } from '../model/event';
+import { explainedPoints } from '../ops/matchPoints';
 import { findTeamNote } from './findTeam';
 import { DEFAULT_TEAM_FORMAT } from './teamFormatPreset';
 
 /** Every team event scores its boards like this, whatever the event's own scoring says. */
 export const BOARD_FINISH_POINTS: Record<FinishType, number> = { spin: 1, over: 2, burst: 2, xtreme: 3 };
-export const BOARD_PENALTY_POINTS = PENALTY_POINTS;
 /** Battle points that win a board. */
 export const BOARD_FIRST_TO = 4;
 
@@ -32,17 +31,16 @@ export type BoardRules = {
 export const FINAL_BO5_RULES: Readonly<BoardRules> = { boards: 5, toWin: 3, lineup: 3, repick: true };
 
 export function boardPointsFromFinishes(finishes?: Partial<FinishCounts> | null): number {
-  if (!finishes) return 0;
-  const { spin = 0, over = 0, burst = 0, xtreme = 0, penalty = 0 } = finishes;
-  const worth = BOARD_FINISH_POINTS;
-  return (
-    spin * worth.spin + over * worth.over + burst * worth.burst + xtreme * worth.xtreme + penalty * BOARD_PENALTY_POINTS
-  );
+  return explainedPoints({ spin: 0, over: 0, burst: 0, xtreme: 0, ...finishes }, BOARD_FINISH_POINTS);
+}
+
+/** A side's battle points: as written down, else what its finishes are worth. */
+export function boardPoints({ pa, pb, finA, finB }: BoardNote, side: Side): number {
+  return side === 'a' ? (pa ?? boardPointsFromFinishes(finA)) : (pb ?? boardPointsFromFinishes(finB));
 }
 
 export function boardWinner(board: BoardNote): Side | null {
-  if (board.winner) return board.winner;
-  return leader(board.pa ?? boardPointsFromFinishes(board.finA), board.pb ?? boardPointsFromFinishes(board.finB));
+  return board.winner ?? leader(boardPoints(board, 'a'), boardPoints(board, 'b'));
 }
 
 /** For the table: a board counts for somebody only when its winner or both scores were written down. */

@@ -1,3 +1,4 @@
+import { bandsByValue } from '../../shared/bandsByValue';
 import { rememberWith } from '../../shared/rememberWith';
 import { signedNumber } from '../../shared/signedNumber';
 import { knockoutRounds } from '../bracket/knockoutRounds';
@@ -125,7 +126,7 @@ function rankGroup(event: EventState, format: TeamFormat, group: number, ids: st
   const tallyOf = (id: string) => phase.tallies.get(id)!;
   const rankByWins = (teams: string[], orderByHand: OrderByHand): Ranked[] => {
     const ranked: Ranked[] = [];
-    for (const { value: wins, ids: level } of bandsByValue(teams, (id) => tallyOf(id).w)) {
+    for (const { value: wins, items: level } of bandsByValue(teams, (id) => tallyOf(id).w)) {
       const label = `${wins} ${wins === 1 ? 'win' : 'wins'}`;
       const context = { tallyOf, records: phase.groupRecords[group]!, format, orderByHand };
       ranked.push(...rankTiedTeams(level, format.rankChain ?? [], label, ranked.length, context));
@@ -195,7 +196,7 @@ function rankTiedTeams(
   const ranked: Ranked[] = [];
   bands.forEach((band, index) => {
     const bandLabel = bands.length > 1 ? `${label}; ${valueInWords(key, band.value, ids.length)}` : label;
-    ranked.push(...rankTiedTeams(band.ids, remaining, bandLabel, position + ranked.length, context));
+    ranked.push(...rankTiedTeams(band.items, remaining, bandLabel, position + ranked.length, context));
     if (index < bands.length - 1) Object.assign(ranked.at(-1)!, { decidedBy: key, decidedValue: band.value });
   });
   return ranked;
@@ -219,18 +220,6 @@ function valuesOf(
 function valueInWords(key: TeamRankKey, value: number, tiedCount: number): string {
   if (key !== 'head_to_head') return `${DIFF_KEY_WORDS[key]} ${signedNumber(value)}`;
   return `${DIFF_KEY_WORDS[key]} ${value} ${value === 1 ? 'win' : 'wins'} among ${tiedCount} tied`;
-}
-
-/** Highest first; who is level keeps the order given. */
-function bandsByValue(ids: readonly string[], valueOf: (id: string) => number): { value: number; ids: string[] }[] {
-  const bands = new Map<number, string[]>();
-  for (const id of ids) {
-    const value = valueOf(id);
-    const band = bands.get(value);
-    if (band) band.push(id);
-    else bands.set(value, [id]);
-  }
-  return [...bands].sort(([x], [y]) => y - x).map(([value, members]) => ({ value, ids: members }));
 }
 
 /** The organizer's order of these teams, from the first list that names them all. */
@@ -282,7 +271,7 @@ export function overallTeamOrderIds(
 function levelTeams(rows: TeamStandingsEntry[], { tallies }: FirstPhase): string[][] {
   const rowOf = new Map(rows.map((row) => [row.teamId, row]));
   const split = (bands: string[][], valueOf: (row: TeamStandingsEntry) => number) =>
-    bands.flatMap((ids) => bandsByValue(ids, (id) => valueOf(rowOf.get(id)!)).map((band) => band.ids));
+    bands.flatMap((ids) => bandsByValue(ids, (id) => valueOf(rowOf.get(id)!)).map((band) => band.items));
   const perMatch = (value: number, matches: number) => (matches > 0 ? value / matches : 0);
 
   const byWins = split([rows.map((row) => row.teamId)], ({ w, l }) => perMatch(w, w + l));
