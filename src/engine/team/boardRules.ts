@@ -1,12 +1,4 @@
-import {
-  type BoardNote,
-  type EventState,
-  type FinishCounts,
-  type FinishType,
-  type Match,
-  type Round,
-  type Side,
-} from '../model/event';
+import type { BoardNote, EventState, FinishCounts, FinishType, Match, Round, Side } from '../model/event';
 import { explainedPoints } from '../ops/matchPoints';
 import { findTeamNote } from './findTeam';
 import { DEFAULT_TEAM_FORMAT } from './teamFormatPreset';
