@@ -75,18 +75,18 @@ function orElse<Answer>(compute: () => Answer, fallback: Answer): Answer {
 }
 
 /** While the cut is held back nothing of the knockout may show, not even in the statistics. */
-export function withoutKnockout(event: EventState, gated: boolean): EventState {
+function withoutKnockout(event: EventState, gated: boolean): EventState {
   const isShown = (round: Round) => round.stage !== 'knockout';
   return gated && !event.rounds.every(isShown) ? { ...event, rounds: event.rounds.filter(isShown) } : event;
 }
 
-export function teamGroupIndex(event: EventState, format: TeamFormat): Map<string, number> {
+function teamGroupIndex(event: EventState, format: TeamFormat): Map<string, number> {
   const groups = teamRoundRobinGroups(event, format);
   return new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group])));
 }
 
 /** Before any draw the one table of a round robin sends nobody anywhere yet. */
-export function liveTeamStandings(event: EventState, format: TeamFormat): TeamStandingsGroup[] {
+function liveTeamStandings(event: EventState, format: TeamFormat): TeamStandingsGroup[] {
   const standings = teamStandings(event, format);
   const isDrawn = teamRoundRobinGroups(event, format).length > 0 || isTeamSwiss(event);
   if (isDrawn || knockoutRounds(event, 'winners').length > 0) return standings;

@@ -11,7 +11,7 @@ export function liveAwards(event: EventState, championId: string | null): LiveAw
   return liveAwardsBlock(eventStats(event, { championId }));
 }
 
-export function liveAwardsBlock(stats: EventStats): LiveAwards | undefined {
+function liveAwardsBlock(stats: EventStats): LiveAwards | undefined {
   if (stats.awards.length === 0) return undefined;
   const players = new Map(stats.players.map((player) => [player.key, player]));
   return withoutAbsent({

@@ -13,13 +13,13 @@ export type LiveBoardClaim = { n: number; a: string; b: string };
 /** The battle points of the board being played, and its last finish with the side that scored it. */
 export type LiveBoardPoints = LiveBoardClaim & { pa: number; pb: number } & Partial<LastFinish>;
 
-export type LastFinish = { lf: LastFinishLetter; ls: Side };
+type LastFinish = { lf: LastFinishLetter; ls: Side };
 
 const LAST_FINISH_LETTERS = { spin: 's', over: 'o', burst: 'b', xtreme: 'x', penalty: 'p' } as const satisfies Record<
   FinishType | 'penalty',
   string
 >;
-export type LastFinishLetter = (typeof LAST_FINISH_LETTERS)[keyof typeof LAST_FINISH_LETTERS];
+type LastFinishLetter = (typeof LAST_FINISH_LETTERS)[keyof typeof LAST_FINISH_LETTERS];
 
 /** Match id to the board being played. */
 export type LiveBoardsMap = Record<string, LiveBoardPoints | LiveBoardClaim>;
@@ -36,7 +36,7 @@ export function isValidLivePoints(pa: unknown, pb: unknown): boolean {
   return isLiveScore(pa) && isLiveScore(pb) && Math.min(pa, pb) < BOARD_FIRST_TO;
 }
 
-export function cleanLivePoints({ pa, pb, lf, ls }: Fields): Pick<LiveBoardPoints, 'pa' | 'pb' | 'lf' | 'ls'> | null {
+function cleanLivePoints({ pa, pb, lf, ls }: Fields): Pick<LiveBoardPoints, 'pa' | 'pb' | 'lf' | 'ls'> | null {
   if (!isLiveScore(pa) || !isLiveScore(pb) || !isValidLivePoints(pa, pb)) return null;
   const letter = Object.values(LAST_FINISH_LETTERS).find((known) => known === lf);
   return letter && isSide(ls) ? { pa, pb, lf: letter, ls } : { pa, pb };
@@ -47,7 +47,7 @@ function isLiveScore(points: unknown): points is number {
 }
 
 /** The last finish as a judge's phone names it. */
-export function lastFinishOf(last: unknown): LastFinish | null {
+function lastFinishOf(last: unknown): LastFinish | null {
   if (!isRecord(last)) return null;
   const { side, ft } = last;
   if (!isSide(side) || typeof ft !== 'string' || !Object.hasOwn(LAST_FINISH_LETTERS, ft)) return null;

@@ -25,7 +25,7 @@ const HISTORY_ROUNDS_MAX = 8;
 export const PLAIN_AURA: LiveAura = { level: 0, color: 'gold', title: null };
 
 /** What 1v1 and team events fill in differently. */
-export type LiveParts = {
+type LiveParts = {
   standings: LiveStandingRow[];
   /** "Swiss Round", "Group stage · Round": the number follows. */
   firstPhaseHeadline: string;

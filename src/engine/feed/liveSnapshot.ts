@@ -36,7 +36,7 @@ export type LiveSnapshot = {
 /** What the engine builds; the publisher adds version and time. */
 export type LiveSnapshotBody = Omit<LiveSnapshot, 'pv' | 'pvAt'>;
 
-export type LiveOrg = {
+type LiveOrg = {
   name: string;
   verified: boolean;
   logo: string | null;
@@ -157,7 +157,7 @@ export type LiveHistoryMatch = {
   wo?: 1;
 };
 
-export type LiveBracketSide = { name: string | null; seed: number | null; aura: LiveAura; avatar: string | null };
+type LiveBracketSide = { name: string | null; seed: number | null; aura: LiveAura; avatar: string | null };
 
 export type LiveBracketMatch = {
   id: string;
@@ -172,7 +172,7 @@ export type LiveBracketMatch = {
   fB?: FinishCode;
 };
 
-export type LiveBracketRound = { bracket: Bracket; roundNumber: number; label: string; matches: LiveBracketMatch[] };
+type LiveBracketRound = { bracket: Bracket; roundNumber: number; label: string; matches: LiveBracketMatch[] };
 
 export type LiveBracket = {
   format: 'single' | 'double';

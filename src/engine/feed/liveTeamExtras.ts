@@ -112,6 +112,10 @@ function listedBoards(event: EventState, match: Match, sides: Record<Side, strin
     const { pa, pb, finA, finB } = board;
     const ofMember = <Value>(side: Side, read: (teamId: string, mid: string) => Value) =>
       board[side] ? read(sides[side], board[side]) : undefined;
+    const contender = (side: Side) => ({
+      tag: ofMember(side, members.tagOf),
+      isUnbeaten: ofMember(side, members.isUnbeaten),
+    });
     boards.push(
       withoutAbsent({
         n,
@@ -127,13 +131,7 @@ function listedBoards(event: EventState, match: Match, sides: Record<Side, strin
         rb: ofMember('b', members.recordOf),
         ta: ofMember('a', members.tagOf),
         tb: ofMember('b', members.tagOf),
-        h: boardHeat(
-          { tag: ofMember(winner, members.tagOf), isUnbeaten: ofMember(winner, members.isUnbeaten) },
-          {
-            tag: ofMember(winner === 'a' ? 'b' : 'a', members.tagOf),
-            isUnbeaten: ofMember(winner === 'a' ? 'b' : 'a', members.isUnbeaten),
-          },
-        ),
+        h: boardHeat(contender(winner), contender(winner === 'a' ? 'b' : 'a')),
       }),
     );
   }

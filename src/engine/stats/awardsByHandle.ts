@@ -5,7 +5,7 @@ import type { EventStats } from './statsModel';
 /** An award as it is written to a player's profile. */
 export type HandleAward = { handle: string; award: AwardKey; provisional: boolean; value: number };
 
-export const MAX_HANDLE_AWARDS = 64;
+const MAX_HANDLE_AWARDS = 64;
 
 export function awardsByHandle(stats: EventStats): HandleAward[] {
   const handles = new Map(stats.players.map(({ key, handle = '' }) => [key, canonHandle(handle)]));

@@ -12,14 +12,14 @@ type Comparator = (a: TalliedPlayer, b: TalliedPlayer) => number;
 type Best = { best: number; top: TalliedPlayer[]; win: TalliedPlayer[] };
 type Verdict = Best & Pick<AwardResult, 'basis'> & { line: Line; doubts: Doubts; teamId?: string };
 
-export const byPoints: Comparator = (a, b) => a.all.points - b.all.points;
+const byPoints: Comparator = (a, b) => a.all.points - b.all.points;
 
-export const byAverage =
+const byAverage =
   (line: Line): Comparator =>
   (a, b) =>
     comparePerBattle(a[line], b[line], (scored) => scored.typed);
 
-export const byFinishRate =
+const byFinishRate =
   (type: FinishType): Comparator =>
   (a, b) =>
     comparePerBattle(a.all, b.all, (scored) => scored.fin[type]);
@@ -30,7 +30,7 @@ function comparePerBattle(a: StatLine, b: StatLine, valueOf: (line: StatLine) =>
 }
 
 /** `top` shares the best value; `win` is still level after the tiebreakers. Direction −1 looks for the lowest. */
-export function pickBest(
+function pickBest(
   candidates: readonly TalliedPlayer[],
   valueOf: (player: TalliedPlayer) => number,
   direction: 1 | -1,

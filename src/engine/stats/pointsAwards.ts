@@ -14,7 +14,7 @@ export function pointsAwards(event: EventState, scheme: ChampionshipPoints): Poi
   });
 }
 
-export type PointsDiffLine = { handle: string; before: number; after: number; notMember: boolean };
+type PointsDiffLine = { handle: string; before: number; after: number; notMember: boolean };
 
 export type PointsDiff = {
   lines: PointsDiffLine[];

@@ -13,7 +13,7 @@ export type TalliedPlayer = Omit<StatsPlayer, 'rank' | 'pct' | 'ko'> & {
 export type TalliedSource = StatsSource & { playerKey?: string; teamIds: string[]; knockout: boolean };
 
 /** How often the members of the champion team played. */
-export type RookieTally = {
+type RookieTally = {
   teamId: string;
   /** The champion's final matches, and those of them with a recorded board. */
   total: number;

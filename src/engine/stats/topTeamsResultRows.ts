@@ -11,7 +11,7 @@ import { isValidTeamScore } from '../team/teamScoreLegality';
 import { areResultsAnnulled } from '../team/teamTally';
 import { teamPlacements } from './teamPlacements';
 
-export type TopTeamsMember = { name: string; handle: string | null; role: 'captain' | 'reserve' | 'player' };
+type TopTeamsMember = { name: string; handle: string | null; role: 'captain' | 'reserve' | 'player' };
 
 /** One team's result as Vud Odiro stores it. */
 export type TopTeamsResultRow = {
@@ -28,7 +28,7 @@ export type TopTeamsResultRow = {
   roster: TopTeamsMember[];
 };
 
-export type TopTeamsResult =
+type TopTeamsResult =
   { ok: true; rows: TopTeamsResultRow[] } | { ok: false; reason: 'no_teams' | 'no_champion' | 'champion_mismatch' };
 
 const TEAM_NAME_MAX = 80;
