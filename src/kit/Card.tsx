@@ -11,14 +11,17 @@ const SHEET = `
 .bx-card--raised { background: var(--surface-raised); box-shadow: var(--shadow-md), var(--inner-top); }
 .bx-card--glow { border-color: var(--accent-line); box-shadow: var(--glow-accent), var(--inner-top); }
 .bx-card--accent-edge::before {
-  content: ''; position: absolute; inset: -1px auto -1px -1px; width: 3px; background: var(--accent);
-  border-radius: var(--radius-lg) 0 0 var(--radius-lg);
+  content: ''; position: absolute; inset: -1px; border-left: 3px solid var(--accent); border-radius: inherit; pointer-events: none;
 }
 .bx-card--notch {
   border: 0; border-radius: 0; box-shadow: none; clip-path: var(--clip-blade);
   outline: 1px solid var(--line-strong); outline-offset: -1px;
+  /* The outline along the two cuts, which lie 0.707 notches from their corners. */
+  background-image:
+    linear-gradient(135deg, var(--line-strong) calc(var(--notch) * 0.707 + 1px), transparent 0),
+    linear-gradient(315deg, var(--line-strong) calc(var(--notch) * 0.707 + 1px), transparent 0);
 }
-.bx-card--notch.bx-card--accent-edge::before { inset: 0 auto 0 0; border-radius: 0; }
+.bx-card--notch.bx-card--accent-edge::before { inset: 0; }
 .bx-card--interactive {
   cursor: pointer;
   transition: border-color var(--dur-base) var(--ease-out), transform var(--dur-base) var(--ease-out);

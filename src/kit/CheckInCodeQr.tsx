@@ -75,7 +75,14 @@ export function CheckInCodeQr({ code, size = 116, label = 'Show my check-in code
         type="button"
         aria-label={label}
         onClick={show}
-        style={{ display: 'inline-block', padding: 0, border: 0, background: 'none', cursor: 'pointer' }}
+        style={{
+          display: 'inline-block',
+          padding: 0,
+          border: 0,
+          borderRadius: 'var(--radius-md)',
+          background: 'none',
+          cursor: 'pointer',
+        }}
       >
         <QrCanvas text={code} size={size} margin={2} level="L" />
       </button>

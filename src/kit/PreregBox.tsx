@@ -4,7 +4,18 @@ import { buttonRowStyle, noticeBoxStyle } from './styleTokens';
 /* The layout of the panels in which players sign up for an event. */
 
 export function PreregBox({ accent = false, children }: { accent?: boolean; children: ReactNode }) {
-  return <div style={{ ...noticeBoxStyle, ...(accent && { borderColor: 'var(--accent-line)' }) }}>{children}</div>;
+  return (
+    <div
+      style={{
+        ...noticeBoxStyle,
+        ...(accent && { borderColor: 'var(--accent-line)' }),
+        display: 'grid',
+        gap: 'var(--space-2)',
+      }}
+    >
+      {children}
+    </div>
+  );
 }
 
 export function PreregStatusRow({ children }: { children: ReactNode }) {

@@ -52,7 +52,16 @@ export function QrScanner({
     <div style={{ display: 'grid', gap: 'var(--space-3)' }}>
       <div style={viewportStyle}>
         {error ? (
-          <p role="alert" style={{ ...mutedTextStyle, maxWidth: 280, padding: 'var(--space-4)', textAlign: 'center' }}>
+          <p
+            role="alert"
+            style={{
+              margin: 0,
+              maxWidth: 280,
+              color: 'var(--text-2)',
+              fontSize: 'var(--text-sm)',
+              textAlign: 'center',
+            }}
+          >
             {error}
           </p>
         ) : (

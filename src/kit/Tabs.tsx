@@ -3,7 +3,7 @@ import { injectStyleOnce } from './injectStyleOnce';
 
 const SHEET = `
 .bx-tabs {
-  display: inline-flex; gap: 2px; max-width: 100%; padding: 3px; overflow-x: auto; scrollbar-width: none;
+  display: inline-flex; gap: 2px; width: fit-content; max-width: 100%; padding: 3px; overflow-x: auto; scrollbar-width: none;
   border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--ink-800);
 }
 .bx-tabs::-webkit-scrollbar { display: none; }

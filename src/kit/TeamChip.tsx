@@ -6,7 +6,7 @@ import { SeedChip } from './SeedChip';
 
 const SHEET = `
 .bx-team { display: inline-flex; align-items: center; gap: 10px; min-width: 0; max-width: 100%; }
-.bx-team__info { display: flex; flex: 1 1 auto; flex-direction: column; gap: 2px; min-width: 0; }
+.bx-team__info { display: flex; flex: 0 1 auto; flex-direction: column; gap: 2px; min-width: 0; }
 .bx-team__nameline { display: flex; align-items: center; gap: 6px; min-width: 0; }
 .bx-team__name {
   min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; color: var(--text-1);

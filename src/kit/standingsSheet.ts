@@ -28,10 +28,21 @@ const SHEET = `
 .bx-stand__buch { color: var(--text-3); font-family: var(--font-mono); font-size: 13px; text-align: center; }
 .bx-stand__rank, .bx-stand__record, .bx-stand__pts, .bx-stand__buch { font-variant-numeric: tabular-nums; line-height: 1.2; }
 
+.bx-card > .bx-stand:last-child { border-bottom: 0; border-radius: 0 0 11px 11px; }
+
+/* A phone leaves the name some 90 px: it gets all of them, on two lines if need be. */
 @media (max-width: 480px) {
   .bx-stand { column-gap: 8px; padding-inline: 12px; }
   .bx-stand__rank { font-size: 14px; }
   .bx-stand__pts { font-size: 16px; }
+  .bx-stand .bx-avatar { display: none; }
+  .bx-stand .bx-team { flex-direction: column; align-items: flex-start; gap: 4px; }
+  .bx-stand .bx-team__info { max-width: 100%; }
+  .bx-stand .bx-seed { height: 18px; font-size: 11px; }
+  .bx-stand .bx-team__name {
+    display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+    white-space: normal; overflow-wrap: anywhere; font-size: 13px; line-height: 1.25;
+  }
 }
 `;
 

@@ -165,6 +165,7 @@ export const textButtonStyle: CSSProperties = {
   minHeight: 40,
   padding: '0 var(--space-2)',
   border: 0,
+  borderRadius: 'var(--radius-sm)',
   background: 'none',
   color: 'var(--accent)',
   fontSize: 'var(--text-sm)',
