@@ -1,7 +1,7 @@
 -- Who may do what, decided here and nowhere else; then what the tables themselves guard. Read at every start.
 --
 -- Procedures run with the owner's rights and begin with one of the "need" functions. Tables are closed: what a request
--- may do to one directly is a grant and a policy at the end of this file, and a table without them is for procedures only.
+-- may do to one directly is a grant and a policy at the end of this file. A table without them is for procedures only.
 
 ------------------------------------------------------------------------------------------------------------------------
 -- The caller
@@ -133,7 +133,8 @@ $$;
 create or replace function app.plain_letters(p_text text) returns text
 language sql immutable as $$
   select translate(
-    replace(replace(replace(replace(replace(replace(p_text, 'Æ', 'AE'), 'æ', 'ae'), 'ß', 'ss'), 'Þ', 'TH'), 'þ', 'th'), 'ÿ', 'y'),
+    replace(replace(replace(replace(replace(replace(p_text, 'Æ', 'AE'), 'æ', 'ae'), 'ß', 'ss'), 'Þ', 'TH'), 'þ', 'th'),
+      'ÿ', 'y'),
     'ÀÁÂÃÄÅàáâãäåÇçÈÉÊËèéêëÌÍÎÏìíîïÐðÑñÒÓÔÕÖØòóôõöøÙÚÛÜùúûüÝý',
     'AAAAAAaaaaaaCcEEEEeeeeIIIIiiiiDdNnOOOOOOooooooUUUUuuuuYy')
 $$;
@@ -147,10 +148,11 @@ $$;
 -- The readable part of a page's address.
 create or replace function app.slug_of(p_name text) returns text
 language sql immutable as $$
-  select coalesce(nullif(btrim(left(regexp_replace(lower(app.plain_letters(p_name)), '[^a-z0-9]+', '-', 'g'), 50), '-'), ''), 'page')
+  select coalesce(nullif(btrim(left(regexp_replace(lower(app.plain_letters(p_name)), '[^a-z0-9]+', '-', 'g'), 50), '-'),
+    ''), 'page')
 $$;
 
--- An address of our own image store: a laptop's server hands out "/images/<key>"; a hosted one names its image host with
+-- An address of our own image store. A laptop's server hands out "/images/<key>"; a hosted one names its image host:
 -- alter database … set app.image_host = 'img.example.org'.
 create or replace function app.own_image(p_url text) returns boolean
 language sql stable as $$
@@ -369,7 +371,7 @@ begin
   -- misses nothing.
   perform app.lock_event(new.tournament_id);
   if not exists (select from tournaments where id = new.tournament_id) then
-    -- Said before rights are looked at: nobody has rights on an event that is gone, and its desks must learn that it is.
+    -- Said before rights are looked at: nobody has any on an event that is gone, and its desks must learn that it is.
     if exists (select from deleted_tournaments where id = new.tournament_id) then
       raise exception 'TOURNAMENT_DELETED';
     end if;
@@ -416,8 +418,8 @@ create or replace trigger guard before insert or update on community_events
 create or replace function app.announce_post() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
-  perform app.notify(follower.user_id, 'event',
-    jsonb_build_object('orgName', org.name, 'orgLogo', org.logo_url, 'title', new.title),
+  perform app.notify(follower.user_id,
+    'event', jsonb_build_object('orgName', org.name, 'orgLogo', org.logo_url, 'title', new.title),
     '/?event=' || new.id, null, 'event:' || new.id || ':' || follower.user_id)
   from organizations org
     join follows follower on follower.target_type = 'community' and follower.target_id = org.id
@@ -445,7 +447,8 @@ create or replace trigger add_up_points after insert or delete or update of org_
 create or replace function app.guard_entrant() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
-  new.points_total := coalesce((select sum(points) from points_ledger where org_id = new.org_id and player_id = new.id), 0);
+  new.points_total := coalesce((select sum(points) from points_ledger where org_id = new.org_id and player_id = new.id),
+    0);
   return new;
 end $$;
 create or replace trigger guard before insert on players
@@ -476,7 +479,8 @@ revoke all on all sequences in schema public from anon, authenticated;
 do $$
 declare v_table regclass;
 begin
-  for v_table in select oid from pg_class where relnamespace = 'public'::regnamespace and relkind = 'r' and not relrowsecurity
+  for v_table in select oid from pg_class where relnamespace = 'public'::regnamespace and relkind = 'r'
+    and not relrowsecurity
   loop
     execute format('alter table %s enable row level security', v_table);
   end loop;

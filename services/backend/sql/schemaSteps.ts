@@ -19,7 +19,7 @@ export function schemaSteps(): SchemaStep[] {
     // A new table is closed until rights.sql has seen it, so a new migration counts as a change of that file.
     step('rights.sql', read('rights.sql'), 'until changed', migrations.join()),
     step('teams.sql', read('teams.sql'), 'until changed'),
-    ...list('functions').map((file) => step(file, dropOldForms(file) + read(file), 'until changed')),
+    ...list('functions').map((file) => step(file, read(file), 'until changed')),
     step('parts_catalog.sql', read('parts_catalog.sql'), 'until changed'),
   ];
 }
@@ -46,21 +46,29 @@ if exists (select from app.schema_files where ${applied}) then return; end if;
 -- Functions name each other, whichever comes first.
 set local check_function_bodies = off;
 execute $file$
-${text.trimEnd()}
+${lasts === 'for good' ? '' : dropOldForms(text)}${text.trimEnd()}
 $file$;
 insert into app.schema_files values ('${name}', '${hash}') on conflict (name) do update set hash = excluded.hash;
 end $step$;`,
   };
 }
 
-/** A procedure's file is named after it. Its old form goes first, since its arguments may have changed. */
-function dropOldForms(file: string): string {
-  const [name = '', schema = 'public'] = file.replace('functions/', '').replace('.sql', '').split('.').reverse();
+/**
+ * What the text defines goes first in its old form, since arguments and results may have changed. Policies and triggers
+ * that use a function go with it: they stand in the same text.
+ */
+function dropOldForms(text: string): string {
+  const names = [...text.matchAll(/^create or replace function (?:(\w+)\.)?(\w+)/gm)].map(
+    ([, schema = 'public', name]) => `${schema}.${name}`,
+  );
+  if (names.length === 0) return '';
   return `do $drop$
 declare v_old regprocedure;
 begin
-  for v_old in select oid from pg_proc where proname = '${name}' and pronamespace = '${schema}'::regnamespace loop
-    execute 'drop function ' || v_old;
+  for v_old in
+    select oid from pg_proc where pronamespace::regnamespace || '.' || proname in ('${names.join("', '")}')
+  loop
+    execute 'drop function ' || v_old || ' cascade';
   end loop;
 end $drop$;
 `;

@@ -33,7 +33,8 @@ language sql stable as $$
     when length(regexp_replace(p_name, '[^A-Za-z0-9]', '', 'g')) < 2 then 'name_invalid'
     when exists (
       select from public.teams
-      where name_key = app.fold_team_name(p_name) and status <> 'retired' and id is distinct from p_team) then 'name_taken'
+      where name_key = app.fold_team_name(p_name) and status <> 'retired'
+        and id is distinct from p_team) then 'name_taken'
   end
 $$;
 
@@ -62,7 +63,8 @@ language sql stable as $$
     when team.status = 'active' and seats.taken >= 6 then 'team_full'
     when team.status = 'unofficial' and seats.taken >= team.team_size + 1 then 'team_full'
     when p_role = 'reserve' and seats.reserves > 0 then 'reserve_taken'
-    when p_role <> 'reserve' and team.status = 'unofficial' and seats.taken - seats.reserves >= team.team_size then 'team_full'
+    when p_role <> 'reserve' and team.status = 'unofficial'
+      and seats.taken - seats.reserves >= team.team_size then 'team_full'
   end
   from public.teams team
     cross join lateral (
@@ -70,7 +72,8 @@ language sql stable as $$
       from (
         select role from public.team_members where team_id = p_team
         union all
-        select role from public.team_invites where team_id = p_team and state = 'open' and id is distinct from p_answering
+        select role from public.team_invites where team_id = p_team and state = 'open'
+          and id is distinct from p_answering
       ) seat
     ) seats
   where team.id = p_team
@@ -78,7 +81,8 @@ $$;
 
 -- Invites a player, or adds them at once (p_direct), with p_move also off another team. The reply is a status word of
 -- the team screens.
-create or replace function app.invite(p_team uuid, p_handle text, p_role text, p_direct boolean default false, p_move boolean default false)
+create or replace function app.invite(p_team uuid, p_handle text, p_role text, p_direct boolean default false,
+  p_move boolean default false)
 returns text
 language plpgsql as $$
 declare
@@ -123,11 +127,13 @@ begin
   if p_direct then
     v_left := app.join_team(v_user, p_team, v_role, false);
     perform app.notify(v_user, case when v_left is null then 'team_added' else 'team_moved' end,
-      jsonb_strip_nulls(jsonb_build_object('team', v_team.name, 'from', v_left)), '/team/' || v_team.slug, app.user_id());
+      jsonb_strip_nulls(jsonb_build_object('team', v_team.name, 'from', v_left)), '/team/' || v_team.slug,
+        app.user_id());
     return 'added';
   end if;
   insert into public.team_invites (team_id, user_id, role, invited_by) values (p_team, v_user, v_role, app.user_id());
-  perform app.notify(v_user, 'team_invite', jsonb_build_object('team', v_team.name), '/team/' || v_team.slug, app.user_id());
+  perform app.notify(v_user, 'team_invite', jsonb_build_object('team', v_team.name), '/team/' || v_team.slug,
+    app.user_id());
   return 'invited';
 end $$;
 
@@ -143,7 +149,8 @@ begin
   v_problem := app.no_seat(p_team, v_role);
   if v_problem is not null then return v_problem; end if;
   insert into public.team_members (team_id, pos, name, role)
-  select p_team, coalesce(max(pos), 0) + 1, left(app.tidy(p_name), 40), v_role from public.team_members where team_id = p_team;
+  select p_team, coalesce(max(pos), 0) + 1, left(app.tidy(p_name), 40), v_role from public.team_members
+    where team_id = p_team;
   return 'added';
 end $$;
 
@@ -157,7 +164,8 @@ end $$;
 
 -- The caller accepts the team's invitation; p_override and p_switch say that they agreed to leave the team they are on,
 -- and its registration for the same event. Returns that team's name. Raises what the team screens ask or explain.
-create or replace function app.accept_invite(p_team uuid, p_override boolean, p_switch boolean, p_event uuid default null) returns text
+create or replace function app.accept_invite(p_team uuid, p_override boolean, p_switch boolean,
+  p_event uuid default null) returns text
 language plpgsql as $$
 declare
   v_user uuid := app.need_team_player();
@@ -179,16 +187,18 @@ begin
   if v_current is not null and not (p_override or p_switch) then raise exception 'on_team: %', v_current; end if;
 
   perform app.join_team(v_user, p_team, v_invite.role, true);
-  perform app.notify_each(array[app.captain_of(p_team), v_invite.invited_by], v_user, 'team_join',
-    jsonb_build_object('team', v_team.name), '/team/' || v_team.slug);
-  for v_registration in select event_id from public.team_registrations where team_id = p_team and checked_in_at is null loop
+  perform app.notify_each(array[app.captain_of(p_team), v_invite.invited_by], v_user,
+    'team_join', jsonb_build_object('team', v_team.name), '/team/' || v_team.slug);
+  for v_registration in select event_id from public.team_registrations where team_id = p_team
+    and checked_in_at is null loop
     perform app.tell_when_complete(v_registration.event_id, p_team);
   end loop;
   return v_current;
 end $$;
 
 -- Makes a player team with the caller as captain. Its reply is the one of create_team.
-create or replace function app.create_team(p_name text, p_size int, p_members jsonb, p_override boolean, p_direct boolean default false)
+create or replace function app.create_team(p_name text, p_size int, p_members jsonb, p_override boolean,
+  p_direct boolean default false)
 returns jsonb
 language plpgsql as $$
 declare
@@ -206,18 +216,20 @@ begin
   if v_problem is not null then
     return jsonb_build_object('status', v_problem, 'team', null, 'members', '[]'::jsonb, 'left_team', null);
   end if;
-  if (select count(*) >= 3 from public.teams where created_by = v_user and created_at > now() - interval '24 hours') then
+  if (select count(*) >= 3 from public.teams where created_by = v_user
+    and created_at > now() - interval '24 hours') then
     raise exception 'create_limit';
   end if;
   select name into v_left from public.teams where id = app.team_of(v_user);
   if v_left is not null and not p_override then raise exception 'on_team: %', v_left; end if;
 
   insert into public.teams (id, slug, name, name_key, team_size, created_by)
-  values (v_id, app.team_slug(v_name, v_id), v_name, app.fold_team_name(v_name), case p_size when 5 then 5 else 3 end, v_user);
+  values (v_id, app.team_slug(v_name, v_id), v_name, app.fold_team_name(v_name), case p_size when 5 then 5 else 3 end,
+    v_user);
   perform app.join_team(v_user, v_id, 'captain', true);
   for v_member in select value from jsonb_array_elements(coalesce(p_members, '[]')) limit 6 loop
-    v_members := v_members || jsonb_build_object('handle', v_member -> 'handle', 'name', v_member -> 'name', 'status',
-      case when coalesce(v_member ->> 'handle', '') <> ''
+    v_members := v_members || jsonb_build_object('handle', v_member -> 'handle', 'name', v_member -> 'name',
+      'status', case when coalesce(v_member ->> 'handle', '') <> ''
         then app.invite(v_id, v_member ->> 'handle', v_member ->> 'role', p_direct, p_direct)
         else app.add_name(v_id, v_member ->> 'name', v_member ->> 'role') end);
   end loop;
@@ -236,7 +248,8 @@ declare
 begin
   v_left := app.leave_team(p_user, (select name from public.teams where id = p_team), p_self);
   insert into public.team_members (team_id, pos, name, role, user_id)
-  select p_team, coalesce((select max(pos) from public.team_members where team_id = p_team), 0) + 1, display_name, p_role, p_user
+  select p_team, coalesce((select max(pos) from public.team_members where team_id = p_team), 0) + 1, display_name,
+    p_role, p_user
   from public.player_accounts
   where user_id = p_user;
   update public.team_invites set state = 'accepted', answered_at = now()
@@ -274,7 +287,8 @@ begin
     order by role = 'reserve', joined_at, pos
     limit 1;
     update public.team_members set role = 'captain' where team_id = v_team.id and pos = v_next.pos;
-    perform app.notify(v_next.user_id, 'team_captain_set', jsonb_build_object('you', true, 'team', v_team.name), '/team/' || v_team.slug);
+    perform app.notify(v_next.user_id, 'team_captain_set', jsonb_build_object('you', true, 'team', v_team.name),
+      '/team/' || v_team.slug);
   end if;
 
   select invited_by into v_inviter from public.team_invites
@@ -289,15 +303,18 @@ begin
     delete from public.team_event_decks
     where event_id = v_registration.event_id and team_id = v_team.id and user_id = p_user;
     perform app.notify_each(
-      array[app.captain_of(v_team.id), v_registration.registered_by, v_inviter], p_user, 'team_member_left',
+      array[app.captain_of(v_team.id), v_registration.registered_by, v_inviter], p_user,
+      'team_member_left',
       v_meta || jsonb_build_object('eventTitle', v_registration.title)
-        || (select jsonb_build_object('players', counts -> 'players', 'size', counts -> 'size', 'needed', counts -> 'needed')
+        || (select jsonb_build_object('players', counts -> 'players', 'size', counts -> 'size',
+          'needed', counts -> 'needed')
             from app.team_counts(v_registration.event_id, v_team.id) counts),
       '/?event=' || v_registration.event_id);
     v_told := true;
   end loop;
   if not v_told then
-    perform app.notify_each(array[app.captain_of(v_team.id), v_inviter], p_user, 'team_member_left', v_meta, '/team/' || v_team.slug);
+    perform app.notify_each(array[app.captain_of(v_team.id), v_inviter], p_user, 'team_member_left', v_meta,
+      '/team/' || v_team.slug);
   end if;
   return v_team.name;
 end $$;
@@ -316,7 +333,8 @@ begin
     where registration.team_id = p_team.id and registration.checked_in_at is null and post.id = registration.event_id
     returning registration.event_id, registration.registered_by, post.title
   loop
-    perform app.notify_each(array[p_last, v_registration.registered_by], null, 'team_event_cancelled',
+    perform app.notify_each(array[p_last, v_registration.registered_by], null,
+      'team_event_cancelled',
       jsonb_build_object('team', p_team.name, 'eventTitle', v_registration.title, 'disbanded', true),
       '/?event=' || v_registration.event_id);
   end loop;
@@ -333,7 +351,8 @@ language sql stable as $$
 $$;
 
 -- Tells each of them once, except one: mostly whoever caused it.
-create or replace function app.notify_each(p_users uuid[], p_except uuid, p_type text, p_meta jsonb, p_link text) returns void
+create or replace function app.notify_each(p_users uuid[], p_except uuid, p_type text, p_meta jsonb, p_link text)
+returns void
 language sql as $$
   select app.notify(person, p_type, p_meta, p_link, app.user_id())
   from (select distinct person from unnest(p_users) person where person is distinct from p_except) once
@@ -343,7 +362,8 @@ $$;
 -- more players are all members of.
 create or replace function app.plays_for(p_team uuid) returns jsonb
 language sql stable as $$
-  select jsonb_build_object('id', org.id, 'slug', org.slug, 'name', org.name, 'logo_url', org.logo_url, 'why', choice.why)
+  select jsonb_build_object('id', org.id, 'slug', org.slug, 'name', org.name, 'logo_url', org.logo_url,
+    'why', choice.why)
   from public.teams team
     left join lateral (
       select min(member.org_id::text)::uuid as org_id
@@ -372,7 +392,8 @@ $$;
 
 create or replace function app.team_ref(p_team public.teams) returns jsonb
 language sql stable as $$
-  select jsonb_build_object('id', p_team.id, 'slug', p_team.slug, 'name', p_team.name, 'logo_url', app.team_logo(p_team),
+  select jsonb_build_object('id', p_team.id, 'slug', p_team.slug, 'name', p_team.name,
+    'logo_url', app.team_logo(p_team),
     'status', p_team.status, 'team_size', p_team.team_size)
   where p_team.id is not null
 $$;
@@ -380,7 +401,8 @@ $$;
 create or replace function app.pending_invites(p_team uuid) returns jsonb
 language sql stable as $$
   select coalesce(jsonb_agg(jsonb_build_object(
-      'handle', account.handle, 'display_name', account.display_name, 'role', invite.role) order by invite.created_at), '[]')
+      'handle', account.handle, 'display_name', account.display_name, 'role', invite.role) order by invite.created_at),
+        '[]')
   from public.team_invites invite join public.player_accounts account on account.user_id = invite.user_id
   where invite.team_id = p_team and invite.state = 'open'
 $$;
@@ -390,13 +412,15 @@ $$;
 
 -- Where somebody plays at an event. The lineup of a checked-in team comes first, then where the desk sent them, then
 -- their own team that waits for its check-in.
-create or replace function app.place(p_event uuid, p_user uuid, out team_id uuid, out team_name text, out moved boolean, out waiting boolean)
+create or replace function app.place(p_event uuid, p_user uuid, out team_id uuid, out team_name text, out moved boolean,
+  out waiting boolean)
 language sql stable as $$
   select place.team_id, place.team_name, place.moved, place.waiting
   from (
     select 1 as rank, registration.team_id, team.name as team_name, exists (
         select from public.team_event_moves move
-        where move.event_id = p_event and move.user_id = p_user and move.to_team = registration.team_id) as moved, false as waiting
+        where move.event_id = p_event and move.user_id = p_user and move.to_team = registration.team_id) as moved,
+          false as waiting
     from public.team_registrations registration join public.teams team on team.id = registration.team_id
     where registration.event_id = p_event and registration.checked_in_at is not null
       and registration.lineup @> jsonb_build_array(jsonb_build_object('user_id', p_user))
@@ -407,7 +431,8 @@ language sql stable as $$
     union all
     select 3, registration.team_id, team.name, false, true
     from public.team_members member
-      join public.team_registrations registration on registration.team_id = member.team_id and registration.event_id = p_event
+      join public.team_registrations registration on registration.team_id = member.team_id
+        and registration.event_id = p_event
       join public.teams team on team.id = member.team_id
     where member.user_id = p_user and registration.checked_in_at is null
   ) place
@@ -424,10 +449,12 @@ language sql stable as $$
     'size', event.size, 'needed', event.size + event.reserve_required::int, 'reserve_required', event.reserve_required,
     'complete', app.lineup_ready(seats.players, seats.reserves, event.size, event.reserve_required))
   from (
-      select coalesce(post.team_size, 3) as size, post.reserve_required from public.community_events post where post.id = p_event
+      select coalesce(post.team_size, 3) as size, post.reserve_required from public.community_events post
+        where post.id = p_event
     ) event
     cross join (
-      select count(*) filter (where role <> 'reserve')::int as players, count(*) filter (where role = 'reserve')::int as reserves,
+      select count(*) filter (where role <> 'reserve')::int as players,
+        count(*) filter (where role = 'reserve')::int as reserves,
         count(*) filter (where user_id is null)::int as placeholders
       from public.team_members member
       where team_id = p_team and not exists (
@@ -436,7 +463,8 @@ language sql stable as $$
     ) seats
 $$;
 
-create or replace function app.lineup_ready(p_players int, p_reserves int, p_size int, p_reserve_required boolean) returns boolean
+create or replace function app.lineup_ready(p_players int, p_reserves int, p_size int, p_reserve_required boolean)
+returns boolean
 language sql immutable as $$
   select p_players >= p_size and (not p_reserve_required or p_reserves > 0 or p_players > p_size)
 $$;
@@ -482,8 +510,48 @@ begin
   on conflict (event_id, team_id, user_id) do update set deck_id = excluded.deck_id, deck = null;
 end $$;
 
+-- At check-in the decks of everybody on the lineup are fixed as they are now. Who picked none gets Deck 1, else their
+-- newest, and is told; where the desk set a deck itself (p_desk_decked) none is chosen. Returns {decks, auto}: what
+-- everybody plays, and what was chosen.
+create or replace function app.fix_decks(p_event uuid, p_team uuid, p_desk_decked text[] default null) returns jsonb
+language plpgsql as $$
+declare
+  v_title text := (select title from public.community_events where id = p_event);
+  v_desk_decked text[] := (select array_agg(app.canon_handle(handle)) from unnest(p_desk_decked) handle);
+  v_item jsonb;
+  v_user uuid;
+  v_own public.decks;
+  v_slot int;
+  v_decks jsonb := '[]';
+  v_auto jsonb := '[]';
+begin
+  for v_item in
+    select item from public.team_registrations cross join jsonb_array_elements(lineup) item
+    where event_id = p_event and team_id = p_team and item ? 'user_id'
+  loop
+    v_user := v_item ->> 'user_id';
+    if app.event_deck(p_event, p_team, v_user) is null
+      and not coalesce(v_item ->> 'handle' = any (v_desk_decked), false) then
+      select * into v_own from public.decks
+      where user_id = v_user order by loadout_slot is distinct from 1, updated_at desc limit 1;
+      if found then
+        v_slot := case when v_own.loadout_slot = 1 then 1 end;
+        perform app.set_event_deck(p_event, p_team, v_user, v_own.id);
+        v_auto := v_auto || jsonb_build_object('handle', v_item -> 'handle', 'deck', v_own.name, 'slot', v_slot);
+        perform app.notify(v_user, 'team_event_deck_set', jsonb_strip_nulls(jsonb_build_object(
+            'auto', true, 'eventTitle', v_title, 'slot', v_slot, 'deck', v_own.name)), '/?event=' || p_event);
+      end if;
+    end if;
+    update public.team_event_decks set deck = app.event_deck(p_event, p_team, v_user)
+    where event_id = p_event and team_id = p_team and user_id = v_user;
+    v_decks := v_decks
+      || jsonb_build_object('handle', v_item -> 'handle', 'deck', app.event_deck(p_event, p_team, v_user));
+  end loop;
+  return jsonb_build_object('decks', v_decks, 'auto', v_auto);
+end $$;
+
 -- Takes the player off the lineup or registration they are on here, for another team at this event; their saved team
--- stays as it is. Returns the team that lost them, null when they played for none.
+-- stays as it is. Returns the team that lost them; null when there is none, a team of the desk's making included.
 create or replace function app.take_player(p_event uuid, p_user uuid, p_to uuid, p_to_label text) returns text
 language plpgsql as $$
 declare
@@ -503,11 +571,14 @@ begin
   else
     insert into public.team_event_moves (event_id, user_id, from_team, to_team, to_label)
     values (p_event, p_user, v_place.team_id, p_to, p_to_label)
-    on conflict (event_id, user_id) do update set to_team = excluded.to_team, to_label = excluded.to_label, at = excluded.at;
+    on conflict (event_id, user_id) do update set to_team = excluded.to_team, to_label = excluded.to_label,
+      at = excluded.at;
   end if;
+  if v_place.team_id is null then return null; end if;
 
   select * into v_registration from public.team_registrations where event_id = p_event and team_id = v_place.team_id;
-  perform app.notify_each(array[app.captain_of(v_place.team_id), v_registration.registered_by], p_user, 'team_member_moved',
+  perform app.notify_each(array[app.captain_of(v_place.team_id), v_registration.registered_by], p_user,
+    'team_member_moved',
     jsonb_build_object('name', app.display_name(p_user), 'team', v_place.team_name,
       'to', p_to_label, 'desk', true, 'eventTitle', (select title from public.community_events where id = p_event)),
     '/?event=' || p_event);
@@ -538,7 +609,8 @@ end $$;
 create or replace function app.my_entry(p_event uuid, p_user uuid) returns jsonb
 language sql stable as $$
   select app.team_counts(p_event, team.id) || jsonb_build_object(
-    'team', app.team_ref(team), 'my_role', me.role, 'member', me.team_id is not null, 'registered', registration.team_id is not null,
+    'team', app.team_ref(team), 'my_role', me.role, 'member', me.team_id is not null,
+    'registered', registration.team_id is not null,
     'registered_by_me', coalesce(registration.registered_by = p_user, false),
     'can_cancel', registration.checked_in_at is null and (registration.registered_by = p_user
       or registration.team_id is not null and me.role = 'captain') is true,
@@ -556,8 +628,10 @@ language sql stable as $$
         where event_id = p_event and team_id = place.team_id and checked_in_at is not null) then place.team_id end,
       app.team_of(p_user))
     left join public.team_members me on me.team_id = team.id and me.user_id = p_user
-    left join public.team_registrations registration on registration.event_id = p_event and registration.team_id = team.id
-    left join public.team_event_decks pick on pick.event_id = p_event and pick.team_id = team.id and pick.user_id = p_user
+    left join public.team_registrations registration on registration.event_id = p_event
+      and registration.team_id = team.id
+    left join public.team_event_decks pick on pick.event_id = p_event and pick.team_id = team.id
+      and pick.user_id = p_user
     cross join lateral (
       select registration.team_id is not null and place.team_id is not distinct from team.id as on_lineup
     ) state
@@ -578,12 +652,14 @@ begin
 end $$;
 
 -- The same for changes of the team itself, which end when round 1 is paired.
-create or replace function app.staff_registration_before_start(p_event uuid, p_team uuid) returns public.team_registrations
+create or replace function app.staff_registration_before_start(p_event uuid, p_team uuid)
+returns public.team_registrations
 language plpgsql as $$
 declare
   v_registration public.team_registrations := app.staff_registration(p_event, p_team);
 begin
-  if exists (select from public.community_events where id = p_event and (status = 'completed' or app.round1(tournament_id))) then
+  if exists (select from public.community_events where id = p_event
+    and (status = 'completed' or app.round1(tournament_id))) then
     raise exception 'started: Round 1 has started — change players with Edit on the team''s entry.';
   end if;
   return v_registration;
@@ -603,8 +679,12 @@ declare
 begin
   perform app.lock_teams(p_team);
   select * into v_team from public.teams where id = p_team;
-  if v_post.id is null or not v_post.published then raise exception 'event_gone: This event is no longer on the board.'; end if;
-  if v_post.team_size is null then raise exception 'not_a_team_event: Players sign up for this event on their own.'; end if;
+  if v_post.id is null or not v_post.published then
+    raise exception 'event_gone: This event is no longer on the board.';
+  end if;
+  if v_post.team_size is null then
+    raise exception 'not_a_team_event: Players sign up for this event on their own.';
+  end if;
   if not app.prereg_accepting(v_post) then
     raise exception 'closed: Pre-registration is closed — your team registers at the desk.';
   end if;
@@ -614,8 +694,8 @@ begin
   end if;
   insert into public.team_registrations (event_id, team_id, registered_by) values (p_event, p_team, p_user);
   perform app.set_event_deck(p_event, p_team, p_user, p_deck);
-  perform app.notify_each(app.members_of(p_team), p_user, 'team_event_registered',
-    jsonb_build_object('by', app.display_name(p_user),
+  perform app.notify_each(app.members_of(p_team), p_user,
+    'team_event_registered', jsonb_build_object('by', app.display_name(p_user),
       'team', v_team.name, 'eventTitle', v_post.title),
     '/?event=' || p_event);
   perform app.tell_when_complete(p_event, p_team);
@@ -624,17 +704,20 @@ end $$;
 -- Tells all members, once, that their registered team has everybody it needs.
 create or replace function app.tell_when_complete(p_event uuid, p_team uuid) returns void
 language sql as $$
-  select app.notify(member.user_id, 'team_event_complete', jsonb_build_object('team', team.name, 'eventTitle', post.title),
+  select app.notify(member.user_id,
+    'team_event_complete', jsonb_build_object('team', team.name, 'eventTitle', post.title),
     '/?event=' || p_event, null, 'complete:' || p_event || ':' || p_team || ':' || member.user_id)
   from public.team_members member
     join public.teams team on team.id = member.team_id
     join public.community_events post on post.id = p_event
-  where member.team_id = p_team and member.user_id is not null and (app.team_counts(p_event, p_team) ->> 'complete')::boolean
+  where member.team_id = p_team and member.user_id is not null
+    and (app.team_counts(p_event, p_team) ->> 'complete')::boolean
 $$;
 
 -- Refuses when joining the team would take the player off another one at an event both are registered for. The
 -- client asks the player twice and comes back with p_switch; a player whom the desk has checked in stays.
-create or replace function app.check_event_switch(p_user uuid, p_team uuid, p_switch boolean, p_event uuid default null) returns void
+create or replace function app.check_event_switch(p_user uuid, p_team uuid, p_switch boolean, p_event uuid default null)
+returns void
 language plpgsql as $$
 declare
   v_clash record;
@@ -652,8 +735,10 @@ begin
   limit 1;
   if not found then return; end if;
   if p_switch then
-    raise exception 'checked_in: You play for % at % — only the desk can change your team there.', v_clash.team_name, v_clash.title;
+    raise exception 'checked_in: You play for % at % — only the desk can change your team there.', v_clash.team_name,
+      v_clash.title;
   end if;
-  raise exception 'on_team_event: %', jsonb_build_object('team', v_clash.team_name, 'event', v_clash.id, 'title', v_clash.title,
+  raise exception 'on_team_event: %',
+    jsonb_build_object('team', v_clash.team_name, 'event', v_clash.id, 'title', v_clash.title,
     'deck', not v_clash.late, 'checked_in', v_clash.late);
 end $$;

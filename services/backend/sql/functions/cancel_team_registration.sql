@@ -22,8 +22,8 @@ begin
   end if;
   delete from team_event_moves where event_id = p_event and to_team = p_team;
   delete from team_registrations where event_id = p_event and team_id = p_team;
-  perform app.notify_each(app.members_of(p_team), v_user, 'team_event_cancelled',
-    jsonb_build_object('team', team.name, 'eventTitle', post.title,
+  perform app.notify_each(app.members_of(p_team), v_user,
+    'team_event_cancelled', jsonb_build_object('team', team.name, 'eventTitle', post.title,
       'by', case when v_staff then 'the desk' else app.display_name(v_user) end),
     '/?event=' || p_event)
   from teams team, community_events post

@@ -19,12 +19,14 @@ begin
   order by mine.user_id is null, post.created_at
   limit 1;
   v_registered := app.checkin(v_post.id, v_user);
-  select nullif(desk_decks, '[]') into v_declared from event_registrations where event_id = v_post.id and user_id = v_user;
+  select nullif(desk_decks, '[]') into v_declared from event_registrations where event_id = v_post.id
+    and user_id = v_user;
   v_loadout := nullif(app.loadout(v_user), '[]');
   return (
     select app.person(account) || jsonb_build_object(
       'registered', v_registered, 'checked_in', v_registered, 'decks', coalesce(v_declared, v_loadout),
-      'deck_source', case when v_declared is not null then 'rsvp' when v_loadout is not null then 'loadout' else 'none' end,
+      'deck_source', case when v_declared is not null then 'rsvp' when v_loadout is not null then 'loadout'
+        else 'none' end,
       'decks_played', v_post.decks_played)
     from player_accounts account
     where user_id = v_user);

@@ -17,16 +17,13 @@ declare
   v_user uuid;
   v_place record;
   v_from text;
-  v_deck decks;
   v_conflicts jsonb := '[]';
   v_moved jsonb := '[]';
-  v_decks jsonb := '[]';
-  v_auto jsonb := '[]';
   v_move text[] := (select array_agg(app.canon_handle(handle)) from unnest(p_move) handle);
-  v_desk_decked text[] := (select array_agg(app.canon_handle(handle)) from unnest(p_desk_decked) handle);
 begin
   select * into v_post from community_events where id = p_event;
-  if exists (select from team_registrations where event_id = p_event and entry_id = p_entry_id and team_id <> p_team) then
+  if exists (select from team_registrations where event_id = p_event and entry_id = p_entry_id
+    and team_id <> p_team) then
     raise exception 'entry_taken: Another team is checked in as that entry.';
   end if;
 
@@ -45,7 +42,8 @@ begin
     where nr <= 6;
   end if;
   if not (
-    select app.lineup_ready(count(*) filter (where item ->> 'role' <> 'reserve')::int, count(*) filter (where item ->> 'role' = 'reserve')::int,
+    select app.lineup_ready(count(*) filter (where item ->> 'role' <> 'reserve')::int,
+      count(*) filter (where item ->> 'role' = 'reserve')::int,
       coalesce(v_post.team_size, 3), v_post.reserve_required)
     from jsonb_array_elements(v_asked) item) then
     raise exception 'not_ready: % needs % players%.', v_name, coalesce(v_post.team_size, 3),
@@ -64,7 +62,9 @@ begin
           where event_id = p_event and team_id = v_place.team_id and user_id = v_user
           on conflict do nothing;
           v_from := app.take_player(p_event, v_user, p_team, v_name);
-          v_moved := v_moved || jsonb_build_object('handle', v_item -> 'handle', 'team', v_from);
+          if v_from is not null then
+            v_moved := v_moved || jsonb_build_object('handle', v_item -> 'handle', 'team', v_from);
+          end if;
         else
           v_conflicts := v_conflicts || jsonb_build_object('handle', v_item -> 'handle', 'team', v_place.team_name);
           continue;
@@ -82,21 +82,6 @@ begin
   where event_id = p_event and to_team = p_team
     and not v_lineup @> jsonb_build_array(jsonb_build_object('user_id', user_id));
 
-  for v_item in select value from jsonb_array_elements(v_lineup) where value ? 'user_id' loop
-    v_user := v_item ->> 'user_id';
-    if app.event_deck(p_event, p_team, v_user) is null and not coalesce(v_item ->> 'handle' = any (v_desk_decked), false) then
-      select * into v_deck from decks where user_id = v_user order by loadout_slot is distinct from 1, updated_at desc limit 1;
-      if found then
-        perform app.set_event_deck(p_event, p_team, v_user, v_deck.id);
-        v_auto := v_auto || jsonb_build_object('handle', v_item -> 'handle', 'deck', v_deck.name,
-          'slot', case when v_deck.loadout_slot = 1 then 1 end);
-        perform app.notify(v_user, 'team_event_deck_set', jsonb_strip_nulls(jsonb_build_object('auto', true, 'eventTitle', v_post.title,
-          'slot', case when v_deck.loadout_slot = 1 then 1 end, 'deck', v_deck.name)), '/?event=' || p_event);
-      end if;
-    end if;
-    update team_event_decks set deck = app.event_deck(p_event, p_team, v_user)
-    where event_id = p_event and team_id = p_team and user_id = v_user;
-    v_decks := v_decks || jsonb_build_object('handle', v_item -> 'handle', 'deck', app.event_deck(p_event, p_team, v_user));
-  end loop;
-  return jsonb_build_object('conflicts', v_conflicts, 'moved', v_moved, 'decks', v_decks, 'auto', v_auto);
+  return jsonb_build_object('conflicts', v_conflicts, 'moved', v_moved)
+    || app.fix_decks(p_event, p_team, p_desk_decked);
 end $$;

@@ -13,7 +13,8 @@ begin
   perform app.lock_player(v_user);
   select * into v_place from app.place(p_event, v_user);
   if v_place.team_name is not null and not coalesce(p_switch, false) then
-    raise exception 'on_team_event: %', jsonb_build_object('team', v_place.team_name, 'event', p_event, 'title', v_post.title,
+    raise exception 'on_team_event: %',
+      jsonb_build_object('team', v_place.team_name, 'event', p_event, 'title', v_post.title,
       'deck', true, 'checked_in', false);
   end if;
   if v_place.team_name is not null and not v_place.waiting then

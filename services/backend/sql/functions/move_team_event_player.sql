@@ -3,15 +3,10 @@
 create or replace function move_team_event_player(p_event uuid, p_handle text, p_to_label text) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
-  v_user uuid;
   v_from text;
 begin
   perform app.need(app.event_staff(p_event));
   perform app.lock_post(p_event);
-  v_user := app.user_by_handle(p_handle);
-  -- On a team of the desk's already: nobody loses them.
-  if (select team_id from app.place(p_event, v_user)) is not null then
-    v_from := app.take_player(p_event, v_user, null, left(app.tidy(p_to_label), 40));
-  end if;
+  v_from := app.take_player(p_event, app.user_by_handle(p_handle), null, left(app.tidy(p_to_label), 40));
   return jsonb_build_object('status', case when v_from is null then 'none' else 'moved' end, 'from', v_from);
 end $$;

@@ -6,10 +6,13 @@ declare
 begin
   return jsonb_build_object('team', (
       select app.team_ref(team) || jsonb_build_object(
-        'my_role', me.role, 'my_pos', me.pos, 'can_manage', app.can_manage(team.id, v_user), 'plays_for', app.plays_for(team.id),
+        'my_role', me.role, 'my_pos', me.pos, 'can_manage', app.can_manage(team.id, v_user),
+        'plays_for', app.plays_for(team.id),
         'members', (
-          select jsonb_agg(jsonb_build_object('pos', member.pos, 'name', member.name, 'role', member.role, 'handle', account.handle,
-              'display_name', account.display_name, 'avatar_url', account.avatar_url, 'joined_at', member.joined_at) order by member.pos)
+          select jsonb_agg(jsonb_build_object('pos', member.pos, 'name', member.name, 'role', member.role,
+            'handle', account.handle,
+            'display_name', account.display_name, 'avatar_url', account.avatar_url, 'joined_at', member.joined_at)
+                order by member.pos)
           from team_members member left join player_accounts account on account.user_id = member.user_id
           where member.team_id = team.id),
         -- Who declined stays in the list while the team cannot ask them again.
@@ -18,10 +21,12 @@ begin
               'role', invite.role, 'declined', invite.state = 'declined') order by invite.created_at), '[]')
           from team_invites invite join player_accounts account on account.user_id = invite.user_id
           where invite.team_id = team.id
-            and (invite.state = 'open' or invite.state = 'declined' and invite.answered_at > now() - interval '7 days')),
+            and (invite.state = 'open' or invite.state = 'declined'
+              and invite.answered_at > now() - interval '7 days')),
         'registrations', (
           select coalesce(jsonb_agg(
-              app.team_counts(post.id, team.id) || jsonb_build_object('event', post.id, 'title', post.title, 'date', post.event_date,
+              app.team_counts(post.id, team.id)
+                || jsonb_build_object('event', post.id, 'title', post.title, 'date', post.event_date,
                 'open', app.prereg_accepting(post), 'checked_in', registration.checked_in_at is not null,
                 'my_deck', app.event_deck(post.id, team.id, v_user) - 'combos',
                 'lineup', app.lineup_items(registration.lineup, v_user),
@@ -37,10 +42,12 @@ begin
       where me.user_id = v_user),
     'invites', (
       select coalesce(jsonb_agg(jsonb_build_object(
-          'team', app.team_ref(team) || jsonb_build_object('member_count', (select count(*) from team_members where team_id = team.id)),
+          'team', app.team_ref(team) || jsonb_build_object('member_count',
+            (select count(*) from team_members where team_id = team.id)),
           'invited_by', case when inviter.handle is not null
             then jsonb_build_object('handle', inviter.handle, 'display_name', inviter.display_name) end,
-          'role', invite.role, 'created_at', invite.created_at, 'events', signed_up.waiting, 'checked_in_events', signed_up.checked_in)
+          'role', invite.role, 'created_at', invite.created_at, 'events', signed_up.waiting,
+          'checked_in_events', signed_up.checked_in)
           order by invite.created_at desc), '[]')
       from team_invites invite
         join teams team on team.id = invite.team_id
@@ -48,7 +55,8 @@ begin
         cross join lateral (
           select
             coalesce(jsonb_agg(jsonb_build_object('id', post.id, 'title', post.title, 'date', post.event_date,
-                'open', app.prereg_accepting(post)) order by post.event_date) filter (where registration.checked_in_at is null), '[]') as waiting,
+                'open', app.prereg_accepting(post))
+                  order by post.event_date) filter (where registration.checked_in_at is null), '[]') as waiting,
             coalesce(jsonb_agg(jsonb_build_object('id', post.id, 'title', post.title) order by post.event_date)
               filter (where registration.checked_in_at is not null), '[]') as checked_in
           from team_registrations registration join community_events post on post.id = registration.event_id

@@ -9,7 +9,8 @@ begin
     with posts as (
       select post.event_date, post.created_at, post.status, going.count as going,
         jsonb_build_object('id', post.id, 'title', post.title, 'event_date', post.event_date, 'location', post.location,
-          'status', post.status, 'published', post.published, 'tournament_id', post.tournament_id, 'going_count', going.count)
+          'status', post.status, 'published', post.published, 'tournament_id', post.tournament_id,
+          'going_count', going.count)
         || case when post.team_size is null then '{}' else jsonb_build_object('team_size', post.team_size,
           'teams_count', teams.count, 'teams_ready', teams.ready) end as item
       from community_events post

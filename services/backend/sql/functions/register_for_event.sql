@@ -1,6 +1,7 @@
 -- Signs the caller up for a post, or changes the decks they declared. An organizer's drop stays.
 -- Refuses with sentences that the app shows.
-create or replace function register_for_event(p_event uuid, p_deck_count int default 1, p_deck_ids uuid[] default null) returns void
+create or replace function register_for_event(p_event uuid, p_deck_count int default 1, p_deck_ids uuid[] default null)
+returns void
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
   v_user uuid := app.need_profile();
@@ -23,7 +24,9 @@ begin
   if not (v_going and v_post.status = 'upcoming') then
     if v_post.team_size is not null then raise exception 'This is a team event: sign up with your team.'; end if;
     if v_post.prereg_opens_at > now() then raise exception 'Pre-registration is not open yet.'; end if;
-    if not app.prereg_accepting(v_post) then raise exception 'Pre-registration is closed — register at the desk.'; end if;
+    if not app.prereg_accepting(v_post) then
+      raise exception 'Pre-registration is closed — register at the desk.';
+    end if;
   end if;
   if exists (
     select from unnest(v_decks) picked where not exists (select from decks where id = picked and user_id = v_user)) then
@@ -35,7 +38,8 @@ begin
   on conflict (event_id, user_id) do update set
     deck_count = excluded.deck_count, deck_ids = excluded.deck_ids,
     -- Who cancelled and comes back stands in line again.
-    registered_at = case when event_registrations.drop_self then excluded.registered_at else event_registrations.registered_at end,
+    registered_at = case when event_registrations.drop_self then excluded.registered_at
+      else event_registrations.registered_at end,
     dropped_at = case when not event_registrations.drop_self then event_registrations.dropped_at end,
     drop_self = false;
 end $$;

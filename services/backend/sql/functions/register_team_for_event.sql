@@ -14,6 +14,7 @@ begin
   elsif v_registration.checked_in_at is null then
     perform app.set_event_deck(p_event, p_team, v_user, p_deck_id);
   end if;
-  return jsonb_build_object('status', case when v_registration.team_id is null then 'registered' else 'already_registered' end,
+  return jsonb_build_object('status', case when v_registration.team_id is null then 'registered'
+    else 'already_registered' end,
     'complete', app.team_counts(p_event, p_team) -> 'complete');
 end $$;

@@ -15,7 +15,8 @@ begin
   where team_id = p_team and user_id = v_user and state = 'open'
   returning invited_by into v_inviter;
   if not found then raise exception 'no_invite'; end if;
-  perform app.notify(v_inviter, 'team_invite_declined', jsonb_build_object('name', app.display_name(v_user), 'team', name),
+  perform app.notify(v_inviter,
+    'team_invite_declined', jsonb_build_object('name', app.display_name(v_user), 'team', name),
     '/team/' || slug, v_user)
   from teams where id = p_team;
   return jsonb_build_object('status', 'declined');

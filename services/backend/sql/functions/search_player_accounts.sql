@@ -13,7 +13,8 @@ begin
     from (
       select account as best, row_number() over (
           order by account.user_id is not distinct from v_holder desc, lower(account.display_name) = v_handle desc,
-            starts_with(account.handle, v_handle) or starts_with(lower(account.display_name), v_handle) desc, account.handle) as nr
+            starts_with(account.handle, v_handle) or starts_with(lower(account.display_name), v_handle) desc,
+              account.handle) as nr
       from player_accounts account
       where account.user_id = v_holder or account.handle like app.contains(v_handle)
         or account.display_name ilike app.contains(v_handle)

@@ -8,7 +8,9 @@ declare
 begin
   select * into v_place from app.place(p_event, v_user);
   if v_place.team_name is null then raise exception 'not_registered'; end if;
-  if not v_place.waiting then raise exception 'checked_in: Your team is with the desk — ask there to change your deck.'; end if;
+  if not v_place.waiting then
+    raise exception 'checked_in: Your team is with the desk — ask there to change your deck.';
+  end if;
   if v_post.status = 'completed' then raise exception 'over: This event is over.'; end if;
   perform app.set_event_deck(p_event, v_place.team_id, v_user, p_deck_id);
 end $$;

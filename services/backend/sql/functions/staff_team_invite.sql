@@ -1,7 +1,8 @@
 -- Invites a player to a signed-up team; administrators may add them at once, which sends a checked-in team back to
 -- waiting (unchecked). The client reads the status words of team_add_member, and 'on_other_team' and 'team_retired';
 -- on_team names the team an invited player is on now. Refuses: not authorized, not_registered, started: <sentence>.
-create or replace function staff_team_invite(p_event uuid, p_team uuid, p_handle text, p_role text, p_direct boolean) returns jsonb
+create or replace function staff_team_invite(p_event uuid, p_team uuid, p_handle text, p_role text, p_direct boolean)
+returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
   v_registration team_registrations := app.staff_registration_before_start(p_event, p_team);

@@ -8,5 +8,6 @@ declare
 begin
   perform app.need(app.team_of(v_user) = p_team or (select team_id from app.place(p_event, v_user)) = p_team);
   return jsonb_build_object('decks', (
-    select coalesce(jsonb_agg(app.deck_ref(deck) order by deck.created_at, deck.id), '[]') from decks deck where user_id = v_user));
+    select coalesce(jsonb_agg(app.deck_ref(deck) order by deck.created_at, deck.id), '[]') from decks deck
+      where user_id = v_user));
 end $$;

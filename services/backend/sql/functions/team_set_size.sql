@@ -22,7 +22,8 @@ begin
     union all
     select role from team_invites where team_id = p_team and state = 'open') seat;
   if v_seats.taken > p_size + 1 or v_seats.players > p_size then
-    raise exception 'too_many: The team has more players and open invitations than a %v% team has seats.', p_size, p_size;
+    raise exception 'too_many: The team has more players and open invitations than a %v% team has seats.', p_size,
+      p_size;
   end if;
   update teams set team_size = p_size where id = p_team;
 end $$;

@@ -24,7 +24,9 @@ begin
     update teams set name = v_name, name_key = app.fold_team_name(v_name) where id = p_team;
   end if;
   if p_patch ? 'logoUrl' then
-    if nullif(p_patch ->> 'logoUrl', '') is not null and not app.own_image(p_patch ->> 'logoUrl') then raise exception 'logo_elsewhere: Upload the logo here first.'; end if;
+    if nullif(p_patch ->> 'logoUrl', '') is not null and not app.own_image(p_patch ->> 'logoUrl') then
+      raise exception 'logo_elsewhere: Upload the logo here first.';
+    end if;
     update teams set logo_url = nullif(p_patch ->> 'logoUrl', '') where id = p_team;
   end if;
   return jsonb_build_object('status', 'updated', 'name', coalesce(v_name, v_team.name));

@@ -5,7 +5,8 @@ declare
   v_user uuid := app.need_user();
 begin
   if exists (
-    select from event_registrations where event_id = p_event and user_id = v_user and checked_in_at is not null for update) then
+    select from event_registrations where event_id = p_event and user_id = v_user
+      and checked_in_at is not null for update) then
     raise exception 'You are checked in — leaving? Tell the desk.';
   end if;
   update event_registrations set dropped_at = now(), drop_self = true, deck_ids = '{}'
