@@ -7,8 +7,8 @@ test('files that changed are applied again: tables keep their rows, policies, tr
   const inventory = async () =>
     (
       await database.query(`select
-        (select json_agg(tablename || ' ' || policyname order by 1) from pg_policies) as policies,
-        (select json_agg(tgrelid::regclass || ' ' || tgname order by 1) from pg_trigger where not tgisinternal) as triggers,
+        (select json_agg(tablename || ' ' || policyname order by tablename, policyname) from pg_policies) as policies,
+        (select json_agg(tgrelid::regclass || ' ' || tgname order by tgrelid, tgname) from pg_trigger where not tgisinternal) as triggers,
         (select count(*)::int from pg_proc where pronamespace in ('app'::regnamespace, 'public'::regnamespace)) as functions,
         (select json_agg(name) from organizations) as rows`)
     ).rows[0];
