@@ -8,21 +8,7 @@ import { deskCloud } from './deskCloud';
 import type { DeskPage } from './deskPage';
 import { createDeskStore, type DeskStore, type TournamentSession } from './deskStore';
 import { createDeviceStore } from './deviceStore';
-
-const DEVICE_KEY = 'osterwyn:device';
-
-/** Stable on this device: every op it writes carries it. */
-function readDeviceId(): string {
-  try {
-    const known = localStorage.getItem(DEVICE_KEY);
-    if (known && known.length >= 8) return known;
-    const made = newUuid();
-    localStorage.setItem(DEVICE_KEY, made);
-    return made;
-  } catch {
-    return newUuid();
-  }
-}
+import { readDeviceId } from './readDeviceId';
 
 const browserPage: DeskPage = {
   isOnline: () => navigator.onLine,
