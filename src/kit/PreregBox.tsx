@@ -3,6 +3,8 @@ import { buttonRowStyle, noticeBoxStyle } from './styleTokens';
 
 /* The layout of the panels in which players sign up for an event. */
 
+export const CHECK_IN_NOTICE = 'Event is running — check in at the desk before Swiss starts.';
+
 export function PreregBox({ accent = false, children }: { accent?: boolean; children: ReactNode }) {
   return (
     <div

@@ -5,7 +5,10 @@ import { CheckInCodeQr } from './CheckInCodeQr';
 import { ImageUrlField } from './ImageUrlField';
 import { ModalDialog } from './ModalDialog';
 import { PromptDialog } from './PromptDialog';
+import { promptText } from './promptText';
 import { QrScanner } from './QrScanner';
+
+vi.mock('../platform/isInApp', () => ({ isInApp: true }));
 
 test('a press that began in the dialog never closes it, wherever it ends', () => {
   const close = vi.fn();
@@ -48,6 +51,17 @@ test.each([
   expect(done.mock.calls).toEqual([[answer]]);
   unmount();
   expect(backHandlers).toEqual([]);
+});
+
+test('in the app a prompt takes one answer and leaves nothing behind', async () => {
+  const done = vi.fn();
+  act(() => promptText('Team name', 'Wolves', done));
+  act(() => {
+    submit();
+    escape();
+  });
+  expect(done.mock.calls).toEqual([['Wolves']]);
+  await waitFor(() => expect(document.body.childElementCount).toBe(0));
 });
 
 test('the full-screen code adds one step to the history, and Back closes it', () => {

@@ -36,3 +36,15 @@ export function formatPlayerCount(count: number): string {
 export function formatLabelInSentence(label: string): string {
   return label.startsWith('Swiss') ? label : label.charAt(0).toLowerCase() + label.slice(1);
 }
+
+/** Why an event of the cloud did not open. */
+export function eventOpenFailureText(reason: string): string {
+  return reason === 'deleted'
+    ? 'That event was deleted — it can no longer be opened.'
+    : 'That event could not be found. It may have been deleted, or it belongs to another community.';
+}
+
+/** Tells one result that was not counted from the next, so that a dismissed notice stays away until there is a new one. */
+export function notCountedKey(item: { kind: string; matchId: string; a: number; b: number; final: boolean }): string {
+  return `${item.kind}:${item.matchId}:${item.a}-${item.b}:${item.final ? 'f' : 'o'}`;
+}
