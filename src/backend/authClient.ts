@@ -18,7 +18,7 @@ export type AuthSession = {
   expires_at: number;
   user: AuthUser;
 };
-export type AuthError = { message: string; name?: string; code?: string };
+export type AuthError = { message: string; name?: string; code?: string; status?: number };
 export type AuthResult = { error: AuthError | null };
 export type RedirectProvider = 'google' | 'facebook';
 
@@ -95,9 +95,9 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   /** Asks for a session and keeps it. */
   async function enter(path: string, body: object): Promise<AuthResult> {
     const reply = await ask('POST', path, anonKey, body);
-    if (!reply || reply.status >= 500) return { error: UNREACHABLE };
-    const next = { ...reply.body, expires_at: expiryOf(reply.body.expires_in) };
-    if (reply.status >= 400 || !isSession(next)) return { error: errorOf(reply) };
+    if (reply && reply.status >= 400 && reply.status < 500) return { error: errorOf(reply) };
+    const next = { ...reply?.body, expires_at: expiryOf(reply?.body.expires_in) };
+    if (!isSession(next)) return { error: UNREACHABLE };
     keep(next);
     return { error: null };
   }
@@ -110,7 +110,7 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     if (!current) return;
     const { error } = await enter('/token?grant_type=refresh_token', { refresh_token: current.refresh_token });
     // Only a refusal ends the session; trouble on the way never signs anybody out in the middle of an event.
-    const refused = error && error.name !== UNREACHABLE.name && error.code !== 'over_request_rate_limit';
+    const refused = [400, 401, 403].includes(error?.status ?? 0);
     if (refused && session?.refresh_token === current.refresh_token) keep(null);
   });
 
@@ -214,6 +214,7 @@ function errorOf({ status, body }: Reply): AuthError {
   const message = body.message ?? body.msg ?? body.error_description;
   return {
     name: 'AuthApiError',
+    status,
     code: typeof body.code === 'string' ? body.code : undefined,
     message: typeof message === 'string' && message ? message : `Sign-in failed (${status}).`,
   };

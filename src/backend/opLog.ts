@@ -181,9 +181,9 @@ export async function pullOpsWithGapRepair(
 export async function pullOpsFromCloud(
   tournamentId: string,
   cursor: number,
-  options: { mem?: PullMemory; has?: (opId: string) => boolean; force?: boolean } = {},
+  options: { mem?: PullMemory; has?: (opId: string) => boolean } & Pick<PullOptions, 'force' | 'now'> = {},
 ): Promise<PullResult> {
   if (!(await getBackend())) return { ops: [], maxSeq: cursor, repaired: 0 };
-  const { mem = newPullMemory(cursor), has = () => false, force } = options;
-  return pullOpsWithGapRepair(opLogCursorSource(tournamentId), cursor, mem, has, { force });
+  const { mem = newPullMemory(cursor), has = () => false, ...when } = options;
+  return pullOpsWithGapRepair(opLogCursorSource(tournamentId), cursor, mem, has, when);
 }

@@ -94,6 +94,11 @@ export async function listOrgTournaments(orgId: string): Promise<TournamentListI
   }));
 }
 
+/** Removes the event with every point and result that it gave players. */
+export async function deleteOrgTournament(id: string): Promise<void> {
+  await readRpc('delete_org_tournament', { p_tid: id });
+}
+
 export type CloudEventRef = { id: string; name: string; createdAt: string | null };
 
 /** The organization's events, newest first; without one, every event this session may read. */

@@ -96,6 +96,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
       mem: pull,
       has: (opId) => known.has(opId),
       force: isDeep,
+      now: time.now(),
     });
     if (pulled.repaired > 0) {
       console.warn(`[sync] recovered ${pulled.repaired} op(s) the pull cursor had stepped over (committed late)`);

@@ -1,0 +1,141 @@
+import { createDeskAccount } from '../../src/desk/store/deskAccount';
+import { deskCloud, type DeskCloud } from '../../src/desk/store/deskCloud';
+import type { DeskPage } from '../../src/desk/store/deskPage';
+import { createDeskStore } from '../../src/desk/store/deskStore';
+import { createDeviceStore } from '../../src/desk/store/deviceStore';
+import { seededRandom } from '../../src/engine/model/seededRandom';
+import { memoryStorage, type DeviceStorage } from '../../src/platform/deviceStorage';
+import { createTestClock } from './testClock';
+
+type Signal = Parameters<Parameters<DeskPage['subscribe']>[0]>[0];
+
+/** Calls that answer with a failure where others throw. */
+const FAILURE_ANSWERS: Partial<Record<keyof DeskCloud, unknown>> = {
+  findBoardPost: null,
+  firstBoardPostId: null,
+  resolveHandles: null,
+  recordPlayerAwards: 'error',
+  notifyRound: 'error',
+  callTopTeamsRpc: { kind: 'error', message: 'offline' },
+};
+
+/** One hall: laptops that share a clock and a backend, each with its own network and its own disk. */
+export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string; cloud?: DeskCloud } = {}) {
+  let underWay = 0;
+  const settle = async () => {
+    for (let quiet = 0; quiet < 3; quiet = underWay > 0 ? 0 : quiet + 1) {
+      await new Promise<void>((resolve) => void setImmediate(resolve));
+    }
+  };
+  const { time, pass } = createTestClock(settle);
+  const random = seededRandom(seed);
+  let ids = 0;
+  /** Ids that sort by chance, as real ones do, and are the same in every run. */
+  const newId = () =>
+    `${Math.floor(random() * 2 ** 32)
+      .toString(16)
+      .padStart(8, '0')}-0000-4000-8000-${(++ids).toString(16).padStart(12, '0')}`;
+
+  function createDesk(name: string, disk = new Map<string, unknown>(), userId: string | null = 'organizer') {
+    const network = { online: true, losesAnswers: false };
+    const listeners = new Set<(signal: Signal) => void>();
+    let isDead = false;
+
+    const through = async (call: () => unknown) => {
+      underWay += 1;
+      try {
+        if (!network.online || isDead) throw new TypeError('Failed to fetch');
+        const answer = await call();
+        if (!network.online || network.losesAnswers || isDead) throw new TypeError('Failed to fetch');
+        return answer;
+      } finally {
+        underWay -= 1;
+      }
+    };
+    const wired = Object.fromEntries(
+      Object.entries(cloud).map(([key, value]) => {
+        if (typeof value !== 'function') return [key, value];
+        const call = value as (...args: unknown[]) => unknown;
+        const isGentle = key in FAILURE_ANSWERS;
+        return [
+          key,
+          (...args: unknown[]) =>
+            through(() => call(...args)).catch((error: unknown) => {
+              if (isGentle) return FAILURE_ANSWERS[key as keyof DeskCloud];
+              throw error;
+            }),
+        ];
+      }),
+    ) as unknown as DeskCloud;
+
+    const page: DeskPage = {
+      isOnline: () => network.online,
+      isVisible: () => true,
+      subscribe: (listener) => {
+        listeners.add(listener);
+        return () => void listeners.delete(listener);
+      },
+    };
+    const texts = new Map<string, string>();
+    const local = {
+      getItem: (key: string) => texts.get(key) ?? null,
+      setItem: (key: string, value: string) => void texts.set(key, value),
+      removeItem: (key: string) => void texts.delete(key),
+    };
+    const memory = memoryStorage(disk);
+    const faults = { full: false };
+    const storage: DeviceStorage = {
+      transact: async (work) => {
+        if (isDead) return new Promise(() => {});
+        if (faults.full) throw new DOMException('disk full', 'QuotaExceededError');
+        underWay += 1;
+        try {
+          return await memory.transact(work);
+        } finally {
+          underWay -= 1;
+        }
+      },
+    };
+    const device = createDeviceStore({
+      ...time,
+      storage,
+      pageId: newId(),
+      onForeignOps: (id, ops) => store.takeForeignOps(id, ops),
+    });
+    const account = createDeskAccount({ time, page, local, cloud: wired, hasBackend: true });
+    const context = { time, random, newId, deviceId: `${name}-device`, page, local, cloud: wired, device, account };
+    const store = createDeskStore(context);
+
+    return {
+      name,
+      disk,
+      store,
+      account,
+      device,
+      faults,
+      get session() {
+        return store.getState();
+      },
+      async start() {
+        account.setUser(userId);
+        await store.start();
+        await settle();
+      },
+      async setOnline(online: boolean) {
+        network.online = online;
+        for (const listener of listeners) listener(online ? 'online' : 'offline');
+        await settle();
+      },
+      loseAnswers: (loses: boolean) => void (network.losesAnswers = loses),
+      /** The process ends in the middle of whatever it was doing. Its disk stays. */
+      kill() {
+        isDead = true;
+        return disk;
+      },
+    };
+  }
+
+  return { createDesk, pass, settle, time, random };
+}
+
+export type Desk = ReturnType<ReturnType<typeof createHall>['createDesk']>;

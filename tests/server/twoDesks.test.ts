@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { findEntry } from '../../src/engine/model/findInEvent';
+import { testBackend, type Person, type TestBackend } from '../../services/backend/test/testBackend';
+import { createHall, type Desk } from '../kit/deskWorld';
+
+const signedIn = vi.hoisted(() => ({ client: null as unknown, userId: '' }));
+vi.mock('../../src/backend/backendClient', () => ({
+  hasBackend: true,
+  getBackend: async () => signedIn.client,
+  currentAccessToken: async () => null,
+}));
+vi.mock('../../src/backend/authClient', () => ({
+  authClient: { getSession: () => ({ user: { id: signedIn.userId } }) },
+}));
+
+let backend: TestBackend;
+let organizer: Person;
+beforeAll(async () => {
+  backend = await testBackend();
+  organizer = await backend.signedUp('organizer');
+  Object.assign(signedIn, { client: organizer, userId: organizer.userId });
+});
+afterAll(() => backend.close());
+
+/** Everything that two screens must agree on. */
+function print({ session }: Desk) {
+  const event = session.tournament!;
+  const name = (id: string | null) => (id ? (findEntry(event, id)?.displayName ?? id) : '—');
+  return {
+    roster: event.players.map((player) => [player.displayName, player.droppedRound ?? null]),
+    rounds: event.rounds.map((round) => [
+      round.stage,
+      round.bracket ?? null,
+      round.roundNumber,
+      round.matches.map(
+        (match) =>
+          `${name(match.playerAId)} ${match.pointsA}:${match.pointsB} ${name(match.playerBId)} ${match.status}`,
+      ),
+    ]),
+    ranked: session.ranked.map((row) => name(row.playerId)),
+    champion: name(session.championId),
+    audit: session.audit.map((record) => record.detail),
+  };
+}
+
+function finishRound(desk: Desk, matches = desk.session.tournament!.rounds.at(-1)!.matches) {
+  for (const match of matches) {
+    if (match.isBye || match.status === 'final') continue;
+    desk.session.deskDelta(match.id, { side: 'a', finish: 'xtreme' });
+    desk.session.enterResult(match.id, 4, 1);
+  }
+}
+
+test('two laptops run one event to the crown, one of them offline for a round', async () => {
+  const hall = createHall();
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+
+  const id = north.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3, topCut: 4 }));
+  await north.session.registerPlayers(['Ana', 'Ben', 'Cem', 'Dia', 'Eva'].map((displayName) => ({ displayName })));
+  await hall.pass(5000);
+  expect((await south.session.listCloud()).map((event) => event.name)).toEqual(['Friday Cup']);
+  expect(await south.session.openCloud(id)).toBe('ok');
+  await south.session.registerPlayers(['Fay', 'Gil', 'Hal'].map((displayName) => ({ displayName })));
+  await hall.pass(5000);
+  expect(north.session.tournament!.players).toHaveLength(8);
+
+  expect(await north.session.pairRound()).toBeUndefined();
+  await hall.pass(16_000);
+  expect(await south.session.pairRound()).toBeUndefined(); // nothing to do yet: round 2 follows below
+  await hall.pass(2000);
+  expect(print(south)).toEqual(print(north));
+
+  await south.setOnline(false);
+  const [first, second] = north.session.tournament!.rounds;
+  finishRound(north, first!.matches);
+  finishRound(south, second!.matches);
+  await hall.pass(60_000);
+  await south.setOnline(true);
+  await hall.pass(20_000);
+  expect(print(south)).toEqual(print(north));
+  expect(
+    north.session.tournament!.rounds.flatMap((round) => round.matches).every((match) => match.status === 'final'),
+  ).toBe(true);
+
+  // Both press "Pair" in the same moment: one round 3 exists, and the other laptop's is reported.
+  await Promise.all([north.session.pairRound({ force: true }), south.session.pairRound({ force: true })]);
+  await hall.pass(20_000);
+  expect(print(south)).toEqual(print(north));
+  expect(north.session.tournament!.rounds).toHaveLength(3);
+  finishRound(south);
+  await hall.pass(20_000);
+
+  north.session.startTopCut();
+  await hall.pass(20_000);
+  finishRound(south);
+  south.session.advanceKnockout();
+  await hall.pass(20_000);
+  finishRound(
+    north,
+    north.session.tournament!.rounds.slice(-2).flatMap((round) => round.matches),
+  );
+  north.session.crownChampion(north.session.knockoutChampion!);
+  await hall.pass(20_000);
+  expect(print(south)).toEqual(print(north));
+  expect(south.session.completed).toBe(true);
+  const [row] = await backend.sql<{ snapshot: { championId?: string } }>('select snapshot from tournaments');
+  expect(JSON.stringify(row!.snapshot)).toContain(
+    findEntry(south.session.tournament!, south.session.championId!)!.displayName,
+  );
+});
