@@ -58,7 +58,7 @@ export function PushToast() {
   };
   return createPortal(
     <div className="kvt-toast">
-      <div className="kvt-toast__card" role="status">
+      <output className="kvt-toast__card">
         <button type="button" className="kvt-toast__open" onClick={open}>
           <div className="kvt-toast__title">{notice.title}</div>
           <div className="kvt-toast__body">{notice.body}</div>
@@ -66,7 +66,7 @@ export function PushToast() {
         <button type="button" className="kvt-toast__close" aria-label="Dismiss" onClick={() => setNotice(null)}>
           ✕
         </button>
-      </div>
+      </output>
     </div>,
     document.body,
   );

@@ -13,10 +13,6 @@ const GoogleSignInButton = lazy(() => import('./GoogleSignInButton'));
 
 const SHEET = `
 .kvt-signin { display: flex; flex-direction: column; gap: var(--space-5); width: min(420px, 100%); margin: clamp(8px, 7vh, 72px) auto 0; }
-.kvt-signin::before {
-  content: ''; position: fixed; z-index: -1; inset: 0; pointer-events: none;
-  background: radial-gradient(60rem 34rem at 50% -12rem, rgb(245 181 36 / 13%), transparent 70%);
-}
 .kvt-signin__brand { align-self: center; color: inherit; text-decoration: none; }
 .kvt-signin form, .kvt-signin__more { display: flex; flex-direction: column; gap: var(--space-4); }
 .kvt-signin__more { gap: var(--space-3); }

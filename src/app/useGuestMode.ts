@@ -9,13 +9,12 @@ export function useGuestMode(signedIn: boolean) {
     () => !new URLSearchParams(location.search).has('signin') && deviceStore.get(GUEST) === '1',
   );
 
-  useEffect(() => {
-    if (signedIn) setGuest(false);
-  }, [signedIn]);
+  // A session ends it for good: after a sign-out comes the sign-in screen.
+  if (signedIn && guest) setGuest(false);
 
   useEffect(() => {
     deviceStore.set(GUEST, guest ? '1' : null);
   }, [guest]);
 
-  return { guest: guest && !signedIn, setGuest };
+  return { guest, setGuest };
 }

@@ -8,7 +8,7 @@ export function applyAppSafeArea(): void {
   if (!isInApp) return;
   const style = document.createElement('style');
   style.textContent = `
-html, body { background: var(--surface-page, #0b0e13); }
+body { background: var(--surface-page, #0b0e13); }
 #root { padding-top: max(env(safe-area-inset-top), 22px); padding-bottom: env(safe-area-inset-bottom); }`;
   document.head.append(style);
 }

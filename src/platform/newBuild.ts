@@ -14,7 +14,7 @@ export async function fetchNewBuildId(): Promise<string | null> {
   const reply = await fetch('/version.json', { cache: 'no-store' });
   if (!reply.ok) return null;
   const { id } = (await reply.json()) as { id?: unknown };
-  return id && String(id) !== BUILD_ID ? String(id) : null;
+  return typeof id === 'string' && id && id !== BUILD_ID ? id : null;
 }
 
 /** The same address again, past every cache. */

@@ -214,7 +214,7 @@ async function liveBuildId(): Promise<string> {
   try {
     const reply = await get('/version.json', 'no-store');
     const { id } = reply.ok ? ((await reply.json()) as { id?: unknown }) : {};
-    return String(id ?? '');
+    return typeof id === 'string' || typeof id === 'number' ? String(id) : '';
   } catch {
     return '';
   }

@@ -11,7 +11,7 @@ export type LastJudgeSession = { code: string; name: string; match: string | nul
 export function readLastJudgeSession(): LastJudgeSession | null {
   try {
     const stored = JSON.parse(deviceStore.get(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
-    const code = normalizeJudgeCode(String(stored?.code ?? ''));
+    const code = typeof stored?.code === 'string' ? normalizeJudgeCode(stored.code) : '';
     if (!stored || code.length < 4) return null;
     // A record without a time is taken as current.
     if (typeof stored.ts === 'number' && Date.now() - stored.ts > SESSION_LIFE_MS) return null;
