@@ -1,9 +1,9 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import type { EventConfig } from '../model/event';
 import type { Payload } from '../ops/formats';
 import { teamFinalMatch } from '../team/boardRules';
 import { rankRuleMismatch, roundOneMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
 import type { ChosenConfig, Fold, OpHandlers } from './fold';
-import { hasKnockout } from './walkovers';
 
 export const configOps = {
   UPDATE_CONFIG: updateConfig,
@@ -140,7 +140,7 @@ function crownRefusal(
   const { event } = fold;
   const mismatch = roundOneMismatch(event, r1);
   if (mismatch || !event.format) return mismatch;
-  if (!hasKnockout(fold)) return rankRuleMismatch(event, rules);
+  if (!hasKnockout(fold.event)) return rankRuleMismatch(event, rules);
   if (event.format.teamSize !== 3 || event.format.finalBo !== 5) return null;
   const final = teamFinalMatch(event);
   const isDecided = final?.status === 'final' && final.winnerId === playerId;

@@ -1,9 +1,9 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import type { Match, Round } from '../model/event';
 import type { Payload } from '../ops/formats';
 import { restoreChosenCut } from './configOps';
 import type { Fold, OpHandlers } from './fold';
 import { isWinnersRoundOne, pairRound, roundPhrase } from './pairRound';
-import { hasKnockout } from './walkovers';
 
 export const roundOps = {
   PAIR_ROUND: pairRound,
@@ -93,7 +93,7 @@ function stepBackRefusal(fold: Fold, round: Round, roundNumber: number): string 
   if (round.roundNumber !== roundNumber) {
     return `it is swiss round ${round.roundNumber}, the op names round ${roundNumber}`;
   }
-  if (hasKnockout(fold)) return 'a knockout round exists';
+  if (hasKnockout(fold.event)) return 'a knockout round exists';
   const newest = Math.max(...rounds.map((other) => other.roundNumber));
   if (newest > roundNumber) return `swiss round ${newest} is newer — only the newest swiss round steps back`;
   if (fold.championId !== null) return 'the event is completed';

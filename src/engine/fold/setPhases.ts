@@ -1,8 +1,8 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import type { EventPhases } from '../model/event';
 import type { Payload } from '../ops/formats';
 import { isBracketOnly } from '../pairing/eventShape';
 import type { Fold } from './fold';
-import { hasKnockout } from './walkovers';
 
 type Patch = Payload<'SET_PHASES'>['patch'];
 
@@ -42,7 +42,7 @@ function patchPhases(fold: Fold, phases: EventPhases, patch: Patch): string[] {
   const isPaired = fold.event.rounds.length > 0;
   const draw = isPaired && 'round 1 carries the draw';
   const knockout =
-    (hasKnockout(fold) && 'the knockout is paired') || (fold.championId !== null && 'the event is completed');
+    (hasKnockout(fold.event) && 'the knockout is paired') || (fold.championId !== null && 'the event is completed');
   const freezes = {
     first: isPaired && 'rounds are paired',
     ko: knockout,

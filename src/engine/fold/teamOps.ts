@@ -1,3 +1,4 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import { jsonEqual } from '../../shared/jsonEqual';
 import type { BoardNote, EventTeam, FinishCounts, TeamFormat, TeamNote } from '../model/event';
 import { isStaleBoardWrite, recordBoardWrite } from '../ops/boardWrites';
@@ -5,7 +6,7 @@ import type { Payload } from '../ops/formats';
 import { hasMatchStarted, teamFinalMatch } from '../team/boardRules';
 import { DEFAULT_TEAM_FORMAT } from '../team/teamFormatPreset';
 import type { Fold, OpHandlers } from './fold';
-import { hasKnockout, reinstate } from './walkovers';
+import { reinstate } from './walkovers';
 
 export const teamOps = {
   SET_FORMAT: setFormat,
@@ -153,7 +154,7 @@ function setRankRule(fold: Fold, { bdAfterPd }: Payload<'SET_RANK_RULE'>): void 
   const { format } = fold.event;
   if (!format) return fold.report('ignored', 'rank rule ignored — this is not a team event');
   if (format.bdAfterPd === bdAfterPd) return;
-  if (hasKnockout(fold)) return fold.report('ignored', 'rank rule frozen: bdAfterPd (the knockout is paired)');
+  if (hasKnockout(fold.event)) return fold.report('ignored', 'rank rule frozen: bdAfterPd (the knockout is paired)');
   format.bdAfterPd = bdAfterPd;
 }
 
@@ -161,7 +162,7 @@ function setClinchRule(fold: Fold, { clinchRule }: Payload<'SET_CLINCH_RULE'>): 
   const { format } = fold.event;
   if (!format) return fold.report('ignored', 'clinch rule ignored — this is not a team event');
   if (format.clinchRule === clinchRule) return;
-  if (hasKnockout(fold)) return fold.report('ignored', 'clinch rule frozen: clinchRule (the knockout is paired)');
+  if (hasKnockout(fold.event)) return fold.report('ignored', 'clinch rule frozen: clinchRule (the knockout is paired)');
   format.clinchRule = clinchRule;
 }
 

@@ -1,13 +1,10 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import type { Match, PlayerEntry } from '../model/event';
 import { isOutOfEvent } from '../model/findInEvent';
 import type { Fold } from './fold';
 
-export function hasKnockout(fold: Fold): boolean {
-  return fold.event.rounds.some((round) => round.stage === 'knockout');
-}
-
 function roundRobinOver(fold: Fold): boolean {
-  return fold.championId !== null || hasKnockout(fold);
+  return fold.championId !== null || hasKnockout(fold.event);
 }
 
 /** Why walkovers are frozen, or null. */

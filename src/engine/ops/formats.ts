@@ -271,17 +271,24 @@ export function checkPayload<T extends OpType>(type: T, payload: unknown): { pay
   return checked.success ? { payload: checked.data as Payload<T> } : null;
 }
 
-const checkedOps = new WeakMap<Op, { payload: unknown } | null>();
+type Checked = { payload: unknown } | null;
+
+/** In the op itself, where neither JSON nor copies see it: a WeakMap of a log's ops costs more than all the checks. */
+const CHECKED = Symbol('checked payload');
 
 /**
  * The check of an op's payload, made once and kept with the op: a log is folded again after every tap. Folded events
  * share what they take from it, so a handler copies whatever a later op changes in place.
  */
-export function checkedPayload<T extends OpType>(op: Op, type: T): { payload: Payload<T> } | null {
-  let checked = checkedOps.get(op);
+export function checkedPayload<T extends OpType>(
+  op: Op & { [CHECKED]?: Checked },
+  type: T,
+): { payload: Payload<T> } | null {
+  let checked = op[CHECKED];
   if (checked === undefined) {
     checked = checkPayload(type, op.payload);
-    checkedOps.set(op, checked);
+    // Unlike Object.defineProperty it doesn't mind a frozen op.
+    Reflect.defineProperty(op, CHECKED, { value: checked });
   }
   return checked as { payload: Payload<T> } | null;
 }

@@ -1,3 +1,4 @@
+import { hasKnockout } from '../bracket/knockoutRounds';
 import type { BroadcastStage, StepBackMark } from '../fold/replayOpLog';
 import { GHOST_ID, type EventState, type Match, type Round } from '../model/event';
 import { latestSwissRound } from '../model/findInEvent';
@@ -23,10 +24,6 @@ export function hasAnyScore({ taps = [], games, pointsA = 0, pointsB = 0, status
 
 export function isClaimedUnscored(match: Match): boolean {
   return !hasAnyScore(match) && (match.status === 'live' || match.claimedBy !== undefined);
-}
-
-function hasKnockout(event: EventState): boolean {
-  return event.rounds.some((round) => round.stage === 'knockout');
 }
 
 /** Whether the newest Swiss round may be taken back. `completed` is anything that is set once there is a champion. */

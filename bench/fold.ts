@@ -1,0 +1,40 @@
+import { replayOpLog } from '../src/engine/fold/replayOpLog';
+import type { Op } from '../src/engine/ops/op';
+import type { BenchRow } from './benchRow';
+import { tappedLog } from './tappedLog';
+
+const RUNS = 31;
+
+/** Opening an event folds ops never seen before; every tap folds the known ones again, on a laptop that serves phones. */
+export async function run(): Promise<BenchRow[]> {
+  const { header, ops } = tappedLog(128, 7);
+  const text = JSON.stringify(ops);
+  const log = JSON.parse(text) as Op[];
+  const lastTap = log.findLast((op) => op.type === 'SCORE_DELTA')!;
+  const times = { parse: [] as number[], first: [] as number[], again: [] as number[] };
+  // Side by side, so that a busy machine slows all three alike.
+  for (let turn = 0; turn < RUNS; turn++) {
+    const fresh = timed(times.parse, () => JSON.parse(text) as Op[]);
+    timed(times.first, () => replayOpLog(header, fresh));
+    const payload = { ...lastTap.payload, tapId: `one more ${turn}` };
+    const tap = { ...lastTap, opId: `one more ${turn}`, lamport: log.length + 1 + turn, payload };
+    timed(times.again, () => replayOpLog(header, [...log, tap]));
+  }
+  const parse = median(times.parse);
+  const unit = `× JSON.parse of the ${ops.length} ops`;
+  return [
+    { name: 'first fold of a log', value: median(times.first) / parse, unit, aim: 'at most 4' },
+    { name: 'fold again after one more tap', value: median(times.again) / parse, unit, aim: 'at most 1' },
+  ];
+}
+
+function timed<Result>(times: number[], work: () => Result): Result {
+  const start = performance.now();
+  const result = work();
+  times.push(performance.now() - start);
+  return result;
+}
+
+function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+}
