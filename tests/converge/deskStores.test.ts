@@ -1,0 +1,155 @@
+import { expect, test, vi } from 'vitest';
+import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { seededRandom } from '../../src/engine/model/seededRandom';
+import { createHall, type Desk } from '../kit/deskWorld';
+import { createMemoryCloud } from '../kit/memoryCloud';
+
+const ONCE_FAILED: string[] = [];
+const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+
+/** Something that an organizer may do at any moment. */
+async function actAtRandom({ session }: Desk, random: () => number) {
+  const event = session.tournament!;
+  const matches = event.rounds.flatMap((round) => round.matches).filter((match) => !match.isBye);
+  const match = matches[Math.floor(random() * matches.length)];
+  const dice = random();
+  if (dice < 0.15) session.registerPlayer(`Player ${Math.floor(random() * 1000)}`);
+  else if (dice < 0.2 && event.players.length > 4) session.dropPlayer(event.players[0]!.id);
+  else if (dice < 0.3) void session.pairRound({ force: random() < 0.3 });
+  else if (dice < 0.33) {
+    const roundId = event.rounds.at(-1)?.id ?? '';
+    void session.stepBackRound({ roundId, ackOffline: [] });
+  } else if (dice < 0.36) session.startTopCut();
+  else if (dice < 0.4) session.advanceKnockout();
+  else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
+  else if (match) session.enterResult(match.id, 4, Math.floor(random() * 4));
+}
+
+test.each([...ONCE_FAILED, ...SEEDS])(
+  'three laptops, a bad network and sudden deaths lose nothing, %s',
+  async (seed) => {
+    const random = seededRandom(seed);
+    const backend = createMemoryCloud(random);
+    const hall = createHall({ seed, cloud: backend.cloud });
+    const desks = ['north', 'south', 'west'].map((name) => hall.createDesk(name));
+    for (const desk of desks) await desk.start();
+    const id = desks[0]!.session.create('Storm', defaultTournamentConfig({ swissRounds: 3, topCut: 4 }));
+    await hall.pass(5000);
+    for (const desk of desks.slice(1)) expect(await desk.session.openCloud(id)).toBe('ok');
+
+    /** Ops whose writing to the device had finished when their laptop died. */
+    const promised = new Set<string>();
+    for (let step = 0; step < 80; step++) {
+      const at = Math.floor(random() * 3);
+      const desk = desks[at]!;
+      await actAtRandom(desk, random);
+      const dice = random();
+      if (dice < 0.08) await desk.setOnline(false);
+      else if (dice < 0.2) await desk.setOnline(true);
+      else if (dice < 0.24) desk.loseAnswers(true);
+      else if (dice < 0.3) desk.loseAnswers(false);
+      else if (dice < 0.33) backend.commitLateRows();
+      else if (dice < 0.36) {
+        await hall.settle();
+        const disk = desk.kill();
+        const stored = [...disk].filter(([key]) => /^osterwyn:[tj]:/.test(key));
+        for (const [, value] of stored)
+          for (const op of (value as { ops: { opId: string }[] }).ops) promised.add(op.opId);
+        desks[at] = hall.createDesk(desk.name, disk);
+        await desks[at].start();
+        expect(desks[at].session.tournament?.id).toBe(id);
+      }
+      await hall.pass(random() * 4000);
+    }
+
+    for (const desk of desks) {
+      desk.loseAnswers(false);
+      await desk.setOnline(true);
+    }
+    await hall.pass(60_000);
+    backend.commitLateRows();
+    for (const desk of desks) await desk.session.syncNow({ deep: true });
+    await hall.pass(30_000);
+
+    const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
+    expect(screens.size).toBe(1);
+    expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
+    expect(backend.snapshots.has(id)).toBe(true);
+  },
+);
+
+test('a full disk: scoring goes on, the desk says so, and later everything is saved', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north', new Map(), null);
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  desk.faults.full = true;
+  desk.session.registerPlayer('Ana');
+  desk.session.registerPlayer('Ben');
+  await hall.pass(10_000);
+  expect(desk.session.tournament!.players).toHaveLength(2);
+  expect(desk.device.getHealth().failing?.message).toContain('disk full');
+
+  desk.faults.full = false;
+  await hall.pass(5000); // nobody touches anything
+  expect(desk.device.getHealth().failing).toBeNull();
+  const again = hall.createDesk('north', desk.kill(), null);
+  await again.start();
+  expect(again.session.tournament).toMatchObject({ id, players: [{ displayName: 'Ana' }, { displayName: 'Ben' }] });
+});
+
+test('two tabs of one laptop keep what either of them entered', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const first = hall.createDesk('north', new Map(), null);
+  await first.start();
+  first.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  const second = hall.createDesk('north', first.disk, null);
+  await second.start();
+  for (const [desk, name] of [
+    [first, 'Ana'],
+    [second, 'Ben'],
+    [first, 'Cem'],
+    [second, 'Dia'],
+  ] as const) {
+    desk.session.registerPlayer(name);
+    await hall.pass(300);
+  }
+  await hall.pass(3000);
+  const third = hall.createDesk('north', first.disk, null);
+  await third.start();
+  expect(third.session.tournament!.players.map((player) => player.displayName).sort()).toEqual([
+    'Ana',
+    'Ben',
+    'Cem',
+    'Dia',
+  ]);
+});
+
+test('an event that was left still reaches the others; one that cannot be read is kept aside', async () => {
+  const backend = createMemoryCloud(() => 1);
+  const hall = createHall({ cloud: backend.cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  await desk.setOnline(false);
+  desk.session.registerPlayer('Ana');
+  desk.session.reset();
+  await hall.pass(2000);
+
+  const again = hall.createDesk('north', desk.kill());
+  await again.start();
+  expect(again.session.tournament).toBeNull();
+  await hall.pass(60_000);
+  expect(JSON.stringify(backend.snapshots.get(id))).toContain('Ana');
+
+  const broken = { base: { id, name: 'Friday Cup' }, ops: 'burnt' };
+  again.disk.set(`osterwyn:t:${id}`, broken);
+  await again.session.openLocal(id);
+  expect(again.device.getHealth().keptAside).toEqual({ id, name: 'Friday Cup' });
+  expect([...again.disk.values()]).toContainEqual(broken);
+});
