@@ -1,0 +1,64 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import type { CatalogPart } from '../backend/partCatalog';
+import { buildPartsIndex } from './partsIndex';
+import { PartPicker } from './PartPicker';
+
+const catalog = ['blade Dran', 'lock_chip Wolf', 'blade Ares', 'bit Flat'].map((line): CatalogPart => {
+  const [partType = '', name = ''] = line.split(' ');
+  return { partType, name, notes: null, imageUrl: null, attribute: null };
+});
+
+function picker(value: string, parts = catalog) {
+  const onChange = vi.fn();
+  render(
+    <PartPicker
+      value={value}
+      onChange={onChange}
+      slotType="blade"
+      offers={['blade', 'lock_chip']}
+      label="Blade"
+      catalog={parts}
+      idx={buildPartsIndex(parts)}
+    />,
+  );
+  const input = screen.getByRole<HTMLInputElement>('combobox');
+  const type = (text: string) => fireEvent.change(input, { target: { value: text } });
+  const press = (key: string) => fireEvent.keyDown(input, { key });
+  return { onChange, input, type, press };
+}
+
+test('the focus shows every part by type; looking around changes nothing', () => {
+  const { onChange, input, type, press } = picker('Dran');
+  fireEvent.focus(input);
+  expect(input.value).toBe('');
+  expect(screen.getAllByRole('option').map((option) => option.textContent)).toEqual(['◦Ares', '◦Dran', '◦Wolf']);
+  type('wo');
+  expect(screen.getAllByRole('option')).toHaveLength(1);
+  press('Escape');
+  expect(input.value).toBe('Dran');
+  type('Dran');
+  fireEvent.blur(input);
+  expect(onChange).not.toHaveBeenCalled();
+});
+
+test('a choice tells its type, typed text does not', () => {
+  const { onChange, input, type, press } = picker('');
+  fireEvent.focus(input);
+  press('ArrowUp');
+  press('ArrowDown');
+  press('ArrowDown');
+  press('Enter');
+  expect(onChange).toHaveBeenLastCalledWith('Wolf', 'lock_chip');
+  type(' Home Made ');
+  fireEvent.blur(input);
+  expect(onChange).toHaveBeenLastCalledWith('Home Made');
+  expect(onChange).toHaveBeenCalledTimes(2);
+});
+
+test('only a catalog with parts calls a name wrong', () => {
+  expect(picker('Drann').input.getAttribute('aria-invalid')).toBe('true');
+});
+test('an empty catalog takes every name', () => {
+  expect(picker('Drann', []).input.getAttribute('aria-invalid')).toBeNull();
+});
