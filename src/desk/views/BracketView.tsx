@@ -1,13 +1,278 @@
-import type { ReactNode } from 'react';
-import type { EventState, Round } from '../../engine/model/event';
+import { useRef, type CSSProperties, type ReactNode } from 'react';
+import type { EventState, Match, PlayerEntry, Round } from '../../engine/model/event';
+import { registrationNumbers } from '../../engine/roster/registrationNumbers';
+import { matchResult, matchWinner } from '../../engine/standings/matchResult';
+import { AuraFace } from '../../kit/AuraFace';
+import { Badge } from '../../kit/Badge';
+import { classNames } from '../../kit/classNames';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { MatchCard } from '../../kit/MatchCard';
+import { mutedTextStyle } from '../../kit/styleTokens';
+import { useBracketZoom } from '../../kit/useBracketZoom';
+import { useDragScroll } from '../../kit/useDragScroll';
+import { useFitWidth } from '../../kit/useFitWidth';
+import { useMaxWidth } from '../../kit/useMaxWidth';
+import { ZoomControl } from '../../kit/ZoomControl';
+import { bracketColumns, type BracketCell, type BracketColumn } from './bracketColumns';
 
-export type BracketViewProps = {
+/* Cells of one column are equally high, so every match stands in the middle of the two that feed it. A line between two
+   columns is drawn in halves: one by the cell it leaves, one by the cell it reaches. */
+const SHEET = `
+.bx-bk-toolbar { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); margin-bottom: var(--space-3); }
+.bx-bk-viewport {
+  overflow-x: auto; overflow-y: hidden; overscroll-behavior-x: contain; cursor: grab; touch-action: pan-x pan-y;
+  scrollbar-color: var(--ink-400) transparent;
+}
+.bx-bk-viewport:active { cursor: grabbing; }
+
+.bx-bracket {
+  --bk-gap: 44px; --bk-col: 236px; --bk-cell: 56px; --bk-line: 2px solid var(--ink-400);
+  display: flex; gap: var(--bk-gap); width: max-content; min-width: 100%; padding: 3px 3px 10px;
+}
+.bx-bracket--compact { --bk-gap: 32px; --bk-col: 150px; --bk-cell: 48px; }
+.bx-bracket--wide { --bk-gap: 40px; --bk-col: 194px; --bk-cell: 54px; }
+.bx-bracket--mirror { --bk-gap: 26px; justify-content: center; }
+.bx-bracket--mirror.bx-bracket--compact:not(.bx-bracket--wide) { --bk-gap: 20px; }
+
+.bx-bk-col { display: flex; flex: none; flex-direction: column; width: max-content; min-width: var(--bk-col); max-width: calc(var(--bk-col) * 1.25); }
+.bx-bk-label {
+  position: sticky; top: 0; z-index: 2; padding: 4px 0 10px; color: var(--text-2); text-align: center; white-space: nowrap;
+  font-family: var(--font-display); font-size: var(--text-xs); font-weight: var(--weight-bold);
+  letter-spacing: var(--tracking-wide); text-transform: uppercase;
+}
+.bx-bk-cells { display: grid; flex: 1; grid-auto-rows: minmax(var(--bk-cell), 1fr); grid-template-columns: minmax(0, 1fr); }
+.bx-bk-cell { position: relative; display: grid; align-items: center; padding-block: 5px; }
+
+.bx-bk-cell::before, .bx-bk-cell::after { position: absolute; width: calc(var(--bk-gap) / 2); pointer-events: none; }
+.bx-bk-col--fed .bx-bk-cell::before { content: ''; top: calc(50% - 1px); right: 100%; border-top: var(--bk-line); }
+.bx-bk-col--pairs .bx-bk-cell::after, .bx-bk-col--single .bx-bk-cell::after, .bx-bk-col--final .bx-bk-cell::after {
+  content: ''; top: calc(50% - 1px); left: 100%; border-top: var(--bk-line);
+}
+.bx-bk-col--pairs .bx-bk-cell::after { height: calc(50% + 1px); border-right: var(--bk-line); border-top-right-radius: 6px; }
+.bx-bk-col--pairs .bx-bk-cell:nth-child(even)::after {
+  top: auto; bottom: calc(50% - 1px); border-top: 0; border-bottom: var(--bk-line); border-radius: 0 0 6px;
+}
+.bx-bk-col--right.bx-bk-col--fed .bx-bk-cell::before { right: auto; left: 100%; }
+.bx-bk-col--right .bx-bk-cell::after { right: 100%; left: auto; }
+.bx-bk-col--right.bx-bk-col--pairs .bx-bk-cell::after { border-right: 0; border-left: var(--bk-line); border-radius: 6px 0 0; }
+.bx-bk-col--right.bx-bk-col--pairs .bx-bk-cell:nth-child(even)::after { border-radius: 0 0 0 6px; }
+.bx-bk-col:not(.bx-bk-col--final) .bx-bk-won::after { z-index: 1; border-color: var(--accent); }
+
+.bx-bk-card {
+  min-width: 0; overflow: hidden; border: 1px solid var(--line-strong); border-radius: var(--radius-sm); background: var(--surface-raised);
+}
+.bx-bk-card--open { width: 100%; padding: 0; color: inherit; text-align: left; cursor: pointer; }
+.bx-bk-card--live { border-color: var(--accent); }
+.bx-bk-card:focus-visible { outline: none; box-shadow: var(--ring); }
+@media (hover: hover) { .bx-bk-card--open:hover { border-color: var(--accent-line); } }
+.bx-bk-row { display: flex; align-items: center; gap: 6px; height: 24px; padding: 0 7px; font-size: 12px; }
+.bx-bk-row + .bx-bk-row { border-top: 1px solid var(--line); }
+.bx-bk-row--win { background: var(--accent-soft); color: var(--accent); }
+.bx-bk-row--lost { opacity: 0.45; }
+.bx-bk-name {
+  flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold);
+}
+.bx-bk-score { font-family: var(--font-display); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
+.bx-bk-bye { color: var(--text-3); font-size: 10px; letter-spacing: var(--tracking-wide); }
+.bx-bracket--wide .bx-bk-row { height: 29px; padding: 0 9px; font-size: 14px; }
+.bx-bracket--wide .bx-bk-score { font-size: 16px; }
+
+.bx-bk-byebar {
+  display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); padding: 10px 12px;
+  border: 1px dashed var(--line-strong); border-radius: var(--radius-md);
+}
+.bx-bk-hit > :first-child { outline: 2px solid var(--accent); outline-offset: 2px; box-shadow: 0 0 14px var(--accent-glow); }
+.bx-bk-name--hit { color: var(--accent); }
+`;
+
+type BracketViewProps = {
   tournament: EventState;
+  /** Of one bracket: the winners, the losers or the grand final. */
   rounds: readonly Round[];
   onSelect: (matchId: string) => void;
+  /** Rings the matches of a desk number ("#12", "12") or of names that contain it. */
   query?: string;
 };
 
-export function BracketView(_props: BracketViewProps): ReactNode {
-  return null;
+/** Knockout rounds as a tree that can be dragged and zoomed; a click or a tap on a match selects it. */
+export function BracketView({ tournament, rounds, onSelect, query = '' }: BracketViewProps) {
+  injectStyleOnce('bx-bracket-style', SHEET);
+  const isNarrow = useMaxWidth();
+  const { zoom, dec, inc, reset, pinch, fit } = useBracketZoom();
+  const viewport = useDragScroll(pinch);
+  const bracket = useRef<HTMLDivElement>(null);
+
+  const { mirror, columns } = bracketColumns(tournament, rounds);
+  const maxMatches = Math.max(0, ...rounds.map((round) => round.matches.length));
+  const isCompact = maxMatches > 4 || isNarrow;
+  const isWide = isCompact && !isNarrow;
+  useFitWidth(bracket, zoom, fit, [rounds.length, maxMatches, isNarrow, mirror]);
+
+  const entries = new Map(tournament.players.map((entry) => [entry.id, entry]));
+  const deskNumbers = registrationNumbers(tournament.players);
+  const search = query.trim().toLowerCase();
+  const sideOf = (id: string | null): BracketSide => {
+    const entry = id === null ? undefined : entries.get(id);
+    const deskNumber = id === null ? undefined : deskNumbers.get(id);
+    const isHit =
+      search !== '' &&
+      entry !== undefined &&
+      (entry.displayName.toLowerCase().includes(search) || String(deskNumber) === search.replace(/^#/, ''));
+    return { id, entry, deskNumber, isHit };
+  };
+
+  const drawCell = ({ match, number }: BracketCell) => {
+    const sides: [BracketSide, BracketSide] = [sideOf(match.playerAId), sideOf(match.playerBId)];
+    const isHit = sides.some((side) => side.isHit);
+    const winnerId = matchWinner(tournament, match);
+    const Cell = isCompact ? CompactCard : FullCard;
+    return (
+      <div
+        key={match.id}
+        className={classNames(
+          'bx-bk-cell',
+          !match.isBye && winnerId !== null && 'bx-bk-won',
+          isHit && 'bx-bk-hit',
+          isHit && match.status !== 'final' && 'bx-bk-hit-active',
+        )}
+      >
+        <Cell event={tournament} {...{ match, number, sides, winnerId, onSelect }} />
+      </div>
+    );
+  };
+
+  return (
+    <div>
+      {maxMatches >= 4 && (
+        <div className="bx-bk-toolbar">
+          <span style={mutedTextStyle}>{isNarrow ? <PanHint /> : 'Drag to pan'}</span>
+          <ZoomControl zoom={zoom} onDec={dec} onInc={inc} onReset={reset} />
+        </div>
+      )}
+      <div ref={viewport} className="bx-bk-viewport">
+        <div
+          ref={bracket}
+          className={classNames(
+            'bx-bracket',
+            isCompact && 'bx-bracket--compact',
+            isWide && 'bx-bracket--wide',
+            mirror && 'bx-bracket--mirror',
+          )}
+          style={{ zoom } as CSSProperties}
+        >
+          {columns.map((column) => (
+            <div key={column.key} className={columnClass(column)}>
+              <div className="bx-bk-label">{column.label}</div>
+              <div className="bx-bk-cells">{column.cells.map(drawCell)}</div>
+            </div>
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+function PanHint(): ReactNode {
+  return (
+    <>
+      <span aria-hidden="true">← </span>swipe · pinch/zoom<span aria-hidden="true"> →</span>
+    </>
+  );
+}
+
+const columnClass = ({ side, feeds, hasFeeders }: BracketColumn) =>
+  classNames('bx-bk-col', `bx-bk-col--${side}`, `bx-bk-col--${feeds}`, hasFeeders && 'bx-bk-col--fed');
+
+type BracketSide = {
+  id: string | null;
+  entry: PlayerEntry | undefined;
+  deskNumber: number | undefined;
+  isHit: boolean;
+};
+
+type CardProps = {
+  event: EventState;
+  match: Match;
+  /** Its place in the round, from 1. */
+  number: number;
+  sides: [BracketSide, BracketSide];
+  /** Null until the match is final: a lead is not a win. */
+  winnerId: string | null;
+  onSelect: (matchId: string) => void;
+};
+
+const nameOf = ({ entry }: BracketSide) => entry?.displayName ?? '—';
+
+function CompactCard({ event, match, sides, winnerId, onSelect }: CardProps) {
+  if (match.isBye) {
+    return (
+      <div className="bx-bk-card">
+        <div className="bx-bk-row bx-bk-row--win">
+          <span className="bx-bk-name">{nameOf(sides[0])}</span>
+          <span className="bx-bk-bye">BYE</span>
+        </div>
+      </div>
+    );
+  }
+  const { aGamePoints, bGamePoints } = matchResult(match, event.config.scoring);
+  return (
+    <button
+      type="button"
+      className={classNames('bx-bk-card', 'bx-bk-card--open', match.status === 'live' && 'bx-bk-card--live')}
+      onClick={() => onSelect(match.id)}
+    >
+      {sides.map((side, index) => (
+        <span
+          key={index}
+          className={classNames(
+            'bx-bk-row',
+            winnerId !== null && (side.id === winnerId ? 'bx-bk-row--win' : 'bx-bk-row--lost'),
+          )}
+        >
+          {side.entry && (
+            <AuraFace
+              name={side.entry.displayName}
+              avatarUrl={side.entry.avatarUrl}
+              auraColor={side.entry.auraColor}
+              size={18}
+            />
+          )}
+          <span className={classNames('bx-bk-name', side.isHit && 'bx-bk-name--hit')}>{nameOf(side)}</span>
+          <span className="bx-bk-score">
+            {match.status === 'upcoming' ? '·' : index === 0 ? aGamePoints : bGamePoints}
+          </span>
+        </span>
+      ))}
+    </button>
+  );
+}
+
+function FullCard({ event, match, number, sides, winnerId, onSelect }: CardProps) {
+  if (match.isBye) {
+    return (
+      <div className="bx-bk-byebar">
+        <b>{nameOf(sides[0])}</b>
+        <Badge tone="accent">Bye</Badge>
+      </div>
+    );
+  }
+  const { aGamePoints, bGamePoints } = matchResult(match, event.config.scoring);
+  const cardSide = (side: BracketSide) => ({
+    name: nameOf(side),
+    seed: side.deskNumber,
+    src: side.entry?.avatarUrl,
+  });
+  return (
+    <MatchCard
+      interactive
+      round={`M${number}`}
+      status={match.status}
+      teamA={cardSide(sides[0])}
+      teamB={cardSide(sides[1])}
+      scoreA={aGamePoints}
+      scoreB={bGamePoints}
+      winner={winnerId === null ? null : winnerId === match.playerAId ? 'A' : 'B'}
+      onClick={() => onSelect(match.id)}
+    />
+  );
 }
