@@ -1,4 +1,8 @@
+import { isBracketOnly } from '../../../engine/pairing/eventShape';
+import { Card } from '../../../kit/Card';
 import type { TournamentSession } from '../../store/deskStore';
+import { StraightBracketNotStarted, TopCutNotStarted } from './KnockoutNotStarted';
+import { RunningKnockout } from './RunningKnockout';
 
 type KnockoutTabProps = {
   session: TournamentSession;
@@ -6,7 +10,13 @@ type KnockoutTabProps = {
   onGoStart: () => void;
 };
 
-export function KnockoutTab({ session }: KnockoutTabProps) {
-  const rounds = session.tournament?.rounds.filter((round) => round.stage === 'knockout') ?? [];
-  return <p>{rounds.length} knockout rounds paired.</p>;
+export function KnockoutTab({ session, onGoStart }: KnockoutTabProps) {
+  const event = session.tournament!;
+  const isStarted = event.rounds.some((round) => round.stage === 'knockout');
+  const isStraight = event.config.bracketOnly === true || isBracketOnly(event);
+
+  if (isStraight && !isStarted) return <StraightBracketNotStarted event={event} onGoStart={onGoStart} />;
+  if (event.config.topCut <= 0) return <Card>This tournament has no top cut configured.</Card>;
+  if (!isStarted) return <TopCutNotStarted session={session} />;
+  return <RunningKnockout key={event.id} session={session} isStraight={isStraight} />;
 }

@@ -1,0 +1,124 @@
+import { useState, type CSSProperties } from 'react';
+import { finalPlaces, type FinalPlace } from '../../../engine/bracket/finalPlaces';
+import { fixedPlacings } from '../../../engine/bracket/fixedPlacings';
+import type { EventState } from '../../../engine/model/event';
+import { findEntry } from '../../../engine/model/findInEvent';
+import { isBracketOnly } from '../../../engine/pairing/eventShape';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
+import { deviceStore } from '../../../platform/pageStorage';
+import { ordinal } from '../../../shared/ordinal';
+
+/** "0" while this device shows the placings, of every event. */
+const HIDDEN_KEY = 'kvt_placings_hidden';
+const MEDALS = ['🥇', '🥈', '🥉'];
+
+const rowStyle: CSSProperties = {
+  display: 'flex',
+  alignItems: 'center',
+  gap: 'var(--space-3)',
+  minHeight: 40,
+  padding: '4px var(--space-3)',
+  borderRadius: 'var(--radius-sm)',
+};
+
+export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
+  const [isHidden, setHidden] = useState(() => deviceStore.get(HIDDEN_KEY) !== '0');
+  const [showsAll, setShowsAll] = useState(false);
+  const places = finalPlaces(tournament);
+  if (places.length === 0) return null;
+
+  const flipHidden = () => {
+    setHidden(!isHidden);
+    deviceStore.set(HIDDEN_KEY, isHidden ? '0' : '1');
+  };
+  if (isHidden) {
+    return (
+      <Card
+        title="Final placings"
+        action={
+          <Button variant="ghost" size="sm" onClick={flipHidden}>
+            Show
+          </Button>
+        }
+      >
+        <p style={hintTextStyle}>Hidden while the event is running — the order is still provisional.</p>
+      </Card>
+    );
+  }
+
+  const prizePlaces = Math.max(tournament.config.placements ?? 3, 3);
+  const listed = showsAll ? places : places.filter(({ place }) => place <= prizePlaces);
+  const decided = new Set(fixedPlacings(tournament).values());
+  const straight = isBracketOnly(tournament);
+  const isListedWhole = listed.length === places.length;
+  return (
+    <Card
+      title={isListedWhole ? 'Final placings' : `Final placings · top ${listed.length}`}
+      action={
+        <span style={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end' }}>
+          {places.length > prizePlaces && (
+            <Button variant="ghost" size="sm" onClick={() => setShowsAll(!showsAll)}>
+              {showsAll ? 'Show prizes only' : `Show all ${places.length}`}
+            </Button>
+          )}
+          <Button variant="ghost" size="sm" onClick={flipHidden}>
+            Hide
+          </Button>
+        </span>
+      }
+    >
+      <ol style={{ display: 'grid', gap: 2, margin: 0, padding: 0, listStyle: 'none' }}>
+        {listed.map((place) => (
+          <PlaceRow
+            key={place.playerId}
+            {...place}
+            name={findEntry(tournament, place.playerId)?.displayName ?? place.playerId}
+            isPrize={place.place <= prizePlaces}
+            isDecided={decided.has(place.place)}
+            otherwise={straight ? 'by round out' : 'by Swiss'}
+          />
+        ))}
+      </ol>
+      {listed.some(({ place }) => !decided.has(place)) && (
+        <p style={{ ...hintTextStyle, marginTop: 'var(--space-3)' }}>
+          {straight
+            ? '“Decided” places are settled by a match; the rest rank by the round they went out in (ties by seed).'
+            : '“Decided” places are settled by a match; the rest hold their current Swiss order and update as the placement playoffs finish.'}
+        </p>
+      )}
+    </Card>
+  );
+}
+
+type PlaceRowProps = FinalPlace & {
+  name: string;
+  isPrize: boolean;
+  isDecided: boolean;
+  /** What orders the places that no match settles. */
+  otherwise: string;
+};
+
+function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps) {
+  const medal = MEDALS[place - 1];
+  const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent)' : 'var(--text-3)';
+  return (
+    <li style={{ ...rowStyle, background: medal && 'var(--accent-soft)', opacity: isPrize ? 1 : 0.72 }}>
+      <span
+        style={{ flex: 'none', minWidth: 44, color, fontSize: medal ? 'var(--text-xl)' : undefined, fontWeight: 700 }}
+      >
+        {medal ?? ordinal(place)}
+      </span>
+      <span style={{ flex: 1, minWidth: 0, fontWeight: 600, overflowWrap: 'anywhere' }}>{name}</span>
+      {isDecided ? (
+        <Badge tone="win">Decided</Badge>
+      ) : (
+        <span style={{ color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>
+          {isPrize ? 'playing out…' : otherwise}
+        </span>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,29 @@
+import type { Match } from '../../../engine/model/event';
+import type { TournamentSession } from '../../store/deskStore';
+import { DeskScorePanel } from '../../views/DeskScorePanel';
+import { knockoutLockOf } from './knockoutLockOf';
+
+type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClose: () => void };
+
+/** Scores a knockout match at the desk; it stays open until its result is saved. */
+export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
+  const event = session.tournament!;
+  const lock = knockoutLockOf(event, match, session.completed);
+  return (
+    <DeskScorePanel
+      key={match.id}
+      match={match}
+      tournament={event}
+      editable={lock === null}
+      lockedHint={lock === 'crowned' ? 'Locked — the champion is crowned.' : undefined}
+      raceAdjustable
+      onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
+      onDelta={(tap) => session.deskDelta(match.id, tap)}
+      onSave={(a, b, finishes) => {
+        session.enterResult(match.id, a, b, true, finishes.a, finishes.b);
+        onClose();
+      }}
+      onClose={onClose}
+    />
+  );
+}

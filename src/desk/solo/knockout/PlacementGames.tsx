@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { findEntry } from '../../../engine/model/findInEvent';
+import type { Match, Round } from '../../../engine/model/event';
+import { matchResult, matchWinner } from '../../../engine/standings/matchResult';
+import { Badge } from '../../../kit/Badge';
+import { classNames } from '../../../kit/classNames';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/styleTokens';
+import { ordinal } from '../../../shared/ordinal';
+import type { TournamentSession } from '../../store/deskStore';
+import { KnockoutScorePanel } from './KnockoutScorePanel';
+import { placementBands, placementCaption } from './placementBands';
+
+const SHEET = `
+.desk-placement { display: grid; gap: var(--space-5); }
+.desk-placement__match {
+  display: flex; align-items: center; gap: var(--space-3); width: 100%; min-height: 48px; padding: var(--space-2) var(--space-3);
+  border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--surface-raised); color: var(--text-1);
+  font-size: var(--text-base); font-weight: 600; text-align: left; cursor: pointer;
+}
+.desk-placement__match:hover { border-color: var(--accent-line); }
+.desk-placement__match--open { background: var(--accent-soft); }
+.desk-placement__match:disabled { opacity: 0.55; cursor: default; }
+.desk-placement__names { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+`;
+
+type PlacementGamesProps = { session: TournamentSession; rounds: readonly Round[] };
+
+/** The games for the places below the final, scored where they stand. */
+export function PlacementGames({ session, rounds }: PlacementGamesProps) {
+  injectStyleOnce('desk-placement-style', SHEET);
+  const [openId, setOpenId] = useState<string | null>(null);
+  return (
+    <div className="desk-placement">
+      {placementBands(rounds).map(({ lo, hi, label, note, rounds: games }) => (
+        <section key={games[0]!.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+          <h4 style={panelTitleStyle}>{label ?? `${ordinal(lo)}–${ordinal(hi)} place`}</h4>
+          <p style={hintTextStyle}>{note}</p>
+          {games.map((round) => (
+            <div key={round.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+              <h5 style={subheadStyle}>{placementCaption(round)}</h5>
+              {round.matches.map((match) => {
+                const isOpen = match.id === openId;
+                return (
+                  <div key={match.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+                    <MatchRow
+                      session={session}
+                      match={match}
+                      isOpen={isOpen}
+                      onPress={() => setOpenId(isOpen ? null : match.id)}
+                    />
+                    {isOpen && <KnockoutScorePanel session={session} match={match} onClose={() => setOpenId(null)} />}
+                  </div>
+                );
+              })}
+            </div>
+          ))}
+        </section>
+      ))}
+    </div>
+  );
+}
+
+type MatchRowProps = { session: TournamentSession; match: Match; isOpen: boolean; onPress: () => void };
+
+function MatchRow({ session, match, isOpen, onPress }: MatchRowProps) {
+  const event = session.tournament!;
+  const winnerId = matchWinner(event, match);
+  const isWaiting = !match.playerAId || !match.playerBId;
+  const name = (id: string | null) => (
+    <span style={{ color: id !== null && id === winnerId ? 'var(--accent)' : undefined }}>
+      {(id && findEntry(event, id)?.displayName) || '—'}
+    </span>
+  );
+  return (
+    <button
+      type="button"
+      className={classNames('desk-placement__match', isOpen && 'desk-placement__match--open')}
+      aria-expanded={isOpen}
+      disabled={isWaiting}
+      onClick={onPress}
+    >
+      <span className="desk-placement__names">
+        {name(match.playerAId)} <span style={{ color: 'var(--text-3)' }}>vs</span> {name(match.playerBId)}
+      </span>
+      {isWaiting ? 'Waiting…' : <ScoreMark match={match} session={session} />}
+    </button>
+  );
+}
+
+function ScoreMark({ session, match }: { session: TournamentSession; match: Match }) {
+  if (match.status === 'upcoming') return <Badge tone="accent">Score</Badge>;
+  const { aGamePoints, bGamePoints } = matchResult(match, session.tournament!.config.scoring);
+  const score = `${aGamePoints}–${bGamePoints}`;
+  if (match.status === 'final') return <span style={monoDigitsStyle}>{score}</span>;
+  return (
+    <Badge tone="live" solid dot pulse>
+      {score}
+    </Badge>
+  );
+}

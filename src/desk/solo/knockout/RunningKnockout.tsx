@@ -1,0 +1,201 @@
+import { useEffect, useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react';
+import { eliminationMode } from '../../../engine/bracket/eliminationMode';
+import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
+import type { Round } from '../../../engine/model/event';
+import { findMatch } from '../../../engine/model/findInEvent';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { hintTextStyle, knockoutHeadingStyle } from '../../../kit/styleTokens';
+import { TextField } from '../../../kit/TextField';
+import { ordinal } from '../../../shared/ordinal';
+import type { TournamentSession } from '../../store/deskStore';
+import { AwardsPanel } from '../../views/AwardsPanel';
+import { BracketView } from '../../views/BracketView';
+import { CallSheet } from './CallSheet';
+import { FinalPlacingsCard } from './FinalPlacingsCard';
+import { AdvanceCard, BroadcastCard, ChampionCard, StraightRoundOneCard } from './KnockoutCards';
+import { KnockoutScorePanel } from './KnockoutScorePanel';
+import { PlacementGames } from './PlacementGames';
+
+type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
+
+/** From the first pairing to the crown. */
+export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [search, setSearch] = useState('');
+  const [isPeeking, setPeeking] = useState(false);
+  const [isCallSheetOpen, setCallSheetOpen] = useState(false);
+
+  const { completed, knockoutChampion, broadcast } = session;
+  const event = session.tournament!;
+  const { topCut } = event.config;
+  const selected = selectedId === null ? undefined : findMatch(event, selectedId);
+  const { panel, bracket, keepPlace } = useScorePanelPlace(selected?.id ?? null);
+  useScrollToHit(bracket, search);
+
+  const isDouble = eliminationMode(event.config) === 'double';
+  const started = event.rounds.filter((round) => round.stage === 'knockout');
+  const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
+  const isDecided = completed || knockoutChampion !== null;
+  // Byes are final from the start and say nothing about play.
+  const isUntouched =
+    !isDecided &&
+    started.length === 1 &&
+    started[0] === roundOne &&
+    roundOne!.matches.every((match) => match.isBye || match.status === 'upcoming');
+  const isCallSheetPhase = isUntouched && !isStraight && broadcast === 'cut';
+  const showsCallSheet = isStraight ? isUntouched && isCallSheetOpen : isCallSheetPhase && !isPeeking;
+
+  const select = (matchId: string) => {
+    keepPlace();
+    setSelectedId(matchId);
+  };
+  const view = (rounds: Round[]) => (
+    <Card>
+      <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
+    </Card>
+  );
+  const goLive = <Button onClick={() => session.setBroadcast('knockout')}>Start knockout rounds →</Button>;
+
+  return (
+    <div style={{ display: 'grid', gap: 'var(--space-4)' }}>
+      {!isDecided && <BroadcastCard session={session} goLive={goLive} />}
+      {isStraight && isUntouched && (
+        <StraightRoundOneCard
+          isCallSheetOpen={isCallSheetOpen}
+          onToggle={() => setCallSheetOpen(!isCallSheetOpen)}
+          undoStart={session.bracket.undoStart}
+        />
+      )}
+      {knockoutChampion !== null && (
+        <>
+          <ChampionCard session={session} championId={knockoutChampion} />
+          <AwardsPanel
+            t={event}
+            championId={knockoutChampion}
+            mode={session.championId === knockoutChampion ? 'final' : 'preview'}
+          />
+        </>
+      )}
+      {session.knockoutAdvanceable && <AdvanceCard onAdvance={session.advanceKnockout} />}
+      <FinalPlacingsCard tournament={event} />
+      {selected && (
+        <div ref={panel} style={{ scrollMargin: 'var(--space-4)' }}>
+          <KnockoutScorePanel session={session} match={selected} onClose={() => setSelectedId(null)} />
+        </div>
+      )}
+
+      {showsCallSheet ? (
+        <CallSheet
+          tournament={event}
+          round={roundOne!}
+          topCut={topCut}
+          straight={isStraight}
+          onViewBracket={() => (isStraight ? setCallSheetOpen(false) : setPeeking(true))}
+          action={!isStraight && goLive}
+        />
+      ) : (
+        <div ref={bracket} style={{ display: 'grid', gap: 'var(--space-4)' }}>
+          {isPeeking && isCallSheetPhase && (
+            <Card>
+              <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>
+                <span style={{ flex: '1 1 260px' }}>
+                  Peeking at the bracket — the Top {topCut} call sheet is still where you pair the players.
+                </span>
+                <Button variant="secondary" size="sm" onClick={() => setPeeking(false)}>
+                  Back to pairs
+                </Button>
+              </div>
+            </Card>
+          )}
+          <Card>
+            <TextField
+              type="search"
+              placeholder="Find a player in the bracket…"
+              aria-label="Find a player in the bracket"
+              value={search}
+              onChange={(change) => setSearch(change.target.value)}
+            />
+          </Card>
+          {isDouble ? (
+            <>
+              <Section heading="Winners bracket" rounds={knockoutRounds(event, 'winners')} view={view} />
+              <Section heading="Losers bracket" rounds={knockoutRounds(event, 'losers')} view={view} />
+              <Section heading="Grand final" rounds={knockoutRounds(event, 'grand_final')} view={view} />
+            </>
+          ) : (
+            <>
+              {view(knockoutRounds(event, 'winners'))}
+              <PlacementSection session={session} />
+            </>
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+type SectionProps = { heading: string; rounds: Round[]; view: (rounds: Round[]) => ReactNode };
+
+function Section({ heading, rounds, view }: SectionProps) {
+  if (rounds.length === 0) return null;
+  return (
+    <section>
+      <h3 style={{ ...knockoutHeadingStyle, marginTop: 0 }}>{heading}</h3>
+      {view(rounds)}
+    </section>
+  );
+}
+
+function PlacementSection({ session }: { session: TournamentSession }) {
+  const event = session.tournament!;
+  const rounds = [...knockoutRounds(event, 'bronze'), ...knockoutRounds(event, 'placement')];
+  if (rounds.length === 0) return null;
+  const lowest = Math.min(event.config.placements ?? 4, event.config.topCut);
+  return (
+    <section>
+      <h3 style={{ ...knockoutHeadingStyle, marginTop: 0 }}>
+        Placement games ({lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})
+      </h3>
+      <Card>
+        <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>
+          Every place is decided by a game — the losers of each knockout round play off for their band. Results land in{' '}
+          <b>Final placings</b> above.
+        </p>
+        <PlacementGames session={session} rounds={rounds} />
+      </Card>
+    </section>
+  );
+}
+
+/** Shows the score panel, which stands above the bracket, and leads back to the match when the panel goes. */
+function useScorePanelPlace(matchId: string | null) {
+  const panel = useRef<HTMLDivElement>(null);
+  const bracket = useRef<HTMLDivElement>(null);
+  const leftAt = useRef<number | null>(null);
+
+  useLayoutEffect(() => {
+    if (matchId !== null) return panel.current?.scrollIntoView({ block: 'nearest' });
+    if (leftAt.current !== null && bracket.current) {
+      window.scrollBy(0, bracket.current.getBoundingClientRect().top - leftAt.current);
+    }
+    leftAt.current = null;
+  }, [matchId]);
+
+  const keepPlace = () => (leftAt.current = bracket.current?.getBoundingClientRect().top ?? null);
+  return { panel, bracket, keepPlace };
+}
+
+/** The first match that is still to be played counts: that is whom the desk looks for. */
+function useScrollToHit(bracket: RefObject<HTMLDivElement | null>, search: string) {
+  useEffect(() => {
+    if (!search.trim()) return;
+    const timer = setTimeout(() => {
+      const hit =
+        bracket.current?.querySelector('.bx-bk-hit-active') ??
+        [...(bracket.current?.querySelectorAll('.bx-bk-hit') ?? [])].at(-1);
+      hit?.scrollIntoView({ behavior: 'smooth', block: 'center', inline: 'center' });
+    }, 60);
+    return () => clearTimeout(timer);
+  }, [bracket, search]);
+}
