@@ -4,12 +4,18 @@ import { useAuth } from '../../backend/useAuth';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import { planEventFormat, type FormatPlanInput } from '../../engine/presets/planEventFormat';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
 import { randomDrawId } from '../store/randomDrawId';
 import { useTournament } from '../store/useTournament';
+import { CONSOLE_SHEET } from './consoleSheet';
+import { CopyRosterDialog } from './CopyRosterDialog';
 import { Dashboard } from './Dashboard';
 import { EventWorkspace } from './EventWorkspace';
+import { StorageFailBanner } from './StorageFailBanner';
+import { openCloudEvent, useAddressRequests } from './useAddressRequests';
+import { useOrgAccent } from './useOrgAccent';
 import type { SoloTab } from './workspaceTabs';
 
 type ConsoleAppProps = {
@@ -19,18 +25,22 @@ type ConsoleAppProps = {
 
 /** The organizer's console: the dashboard, or the workspace of the event that is open. */
 export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
+  injectStyleOnce('desk-console-style', CONSOLE_SHEET);
   const auth = useAuth();
   const session = useTournament(auth.session?.user.id ?? null);
+  const isStarting = useAddressRequests(session);
+  useOrgAccent(session.accentColor);
   const [tab, setTab] = useState<SoloTab>('players');
+  const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
+  const { tournament, cloudEnabled, orgId } = session;
 
   async function isTitleTaken(name: string): Promise<boolean> {
     const wanted = normalizeName(name);
     const isSame = (event: { name: string }) => normalizeName(event.name) === wanted;
     if (session.localEvents.some(isSame)) return true;
-    if (!session.cloudEnabled || !session.orgId) return false;
-    // Without an answer the event is created all the same: a hall without internet must not wait.
-    return (await listOrgTournaments(session.orgId).catch(() => [])).some(isSame);
+    if (!cloudEnabled || !orgId) return false;
+    return (await listOrgTournaments(orgId).catch(() => [])).some(isSame);
   }
 
   async function createEvent(name: string, config: EventConfig, ops?: OpDraft[]) {
@@ -52,18 +62,57 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     else window.alert(plan.reason ?? 'That format cannot be created here.');
   }
 
-  if (!session.loaded) return <CenteredNote>Loading…</CenteredNote>;
-  return (
-    <PageFrame>
-      {session.tournament ? (
-        <EventWorkspace session={session} auth={auth} onSignIn={onSignIn} tab={tab} onTab={setTab} />
-      ) : (
-        <Dashboard
+  function leaveEvent() {
+    session.newEvent();
+    setTab('players');
+  }
+
+  function screen() {
+    if (!session.loaded) return <CenteredNote>Loading…</CenteredNote>;
+    if (isStarting) return <CenteredNote>Opening the event…</CenteredNote>;
+    if (tournament) {
+      return (
+        <EventWorkspace
+          key={tournament.id}
           session={session}
           auth={auth}
+          tab={tab}
+          onTab={setTab}
           onSignIn={onSignIn}
-          onCreate={(name, config) => void createEvent(name, config)}
-          onCreatePhases={createPhasedEvent}
+          onCopyRoster={() => setCopySource({ id: tournament.id, name: tournament.name })}
+          onLeave={leaveEvent}
+        />
+      );
+    }
+    return (
+      <Dashboard
+        session={session}
+        auth={auth}
+        onSignIn={onSignIn}
+        onCreate={(name, config) => void createEvent(name, config)}
+        onCreatePhases={createPhasedEvent}
+        onOpenLocal={(id) => void session.openLocal(id)}
+        onOpenCloud={(id) => void openCloudEvent(session, id)}
+        onCopyRoster={(id, name) => setCopySource({ id, name })}
+      />
+    );
+  }
+
+  return (
+    <PageFrame>
+      <StorageFailBanner />
+      {screen()}
+      {copySource && (
+        <CopyRosterDialog
+          source={copySource}
+          cloudEnabled={cloudEnabled}
+          loadPreview={session.previewRosterCopy}
+          copy={session.copyRoster}
+          onClose={() => setCopySource(null)}
+          onCopied={() => {
+            setCopySource(null);
+            setTab('players');
+          }}
         />
       )}
     </PageFrame>

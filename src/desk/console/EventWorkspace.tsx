@@ -1,73 +1,132 @@
 import { useState } from 'react';
 import type { AuthApi } from '../../backend/useAuth';
+import { GHOST_ID } from '../../engine/model/event';
 import { isTeamEvent } from '../../engine/team/teamEvent';
-import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { Tabs } from '../../kit/Tabs';
-import { shortId } from '../../shared/texts';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
 import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import type { TournamentSession } from '../store/deskStore';
-import { BrandLine } from './BrandLine';
-import { shownSoloTab, soloTabs, stageOf, type SoloTab } from './workspaceTabs';
+import { EventHeader } from './EventHeader';
+import { EventNotices } from './EventNotices';
+import { FormatSwitchPanel } from './FormatSwitchPanel';
+import { SettingsTab } from './SettingsTab';
+import { StandingsTab } from './StandingsTab';
+import { useShareLink } from './useShareLink';
+import { shownSoloTab, soloTabs, type SoloTab } from './workspaceTabs';
 
 type EventWorkspaceProps = {
   session: TournamentSession;
   auth: AuthApi;
-  onSignIn: () => void;
   tab: SoloTab;
   onTab: (tab: SoloTab) => void;
+  onSignIn: () => void;
+  onCopyRoster: () => void;
+  onLeave: () => void;
 };
 
-export function EventWorkspace({ session, tab, onTab }: EventWorkspaceProps) {
-  const [reviewedEventId, setReviewedEventId] = useState<string | null>(null);
+/** Everything around the open event. Needs a key: what it remembers belongs to one event. */
+export function EventWorkspace(props: EventWorkspaceProps) {
+  const { session, auth, tab, onTab, onSignIn, onCopyRoster, onLeave } = props;
   const event = session.tournament!;
-  const shown = shownSoloTab(event, tab);
+  const share = useShareLink(event.id, session.publish);
+  return (
+    <>
+      <EventHeader
+        session={session}
+        auth={auth}
+        onSignIn={onSignIn}
+        onShare={() => void share.share()}
+        onCopyRoster={onCopyRoster}
+        onLeave={onLeave}
+      />
+      <EventNotices session={session} auth={auth} share={share} onSignIn={onSignIn} onLeave={onLeave} />
+      {isTeamEvent(event) ? (
+        <Card>This is a team event. It can’t be run on this console yet — nothing in it was changed.</Card>
+      ) : (
+        <SoloTabs session={session} tab={tab} onTab={onTab} />
+      )}
+      {session.staleBundle && (
+        <div role="alert" className="desk-out-of-date">
+          ⚠️ This console is OUT OF DATE — newer devices are writing ops it can't read, so scores here are incomplete
+          and this laptop has stopped publishing the live feed.
+          <Button variant="secondary" size="sm" onClick={() => location.reload()}>
+            Reload now
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}
+
+function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'>) {
+  const [startReviewed, setStartReviewed] = useState(false);
+  const event = session.tournament!;
+  const { completed, deletedInCloud, cloudEnabled } = session;
+  const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
 
   function proceedToKnockout() {
     if (event.rounds.every((round) => round.stage !== 'knockout')) session.setBroadcast('cut');
     onTab('knockout');
   }
 
-  return (
-    <>
-      <header style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>
-        <div style={{ flex: 1, minWidth: 0 }}>
-          <BrandLine consoleName="Organizer Console" />
-          <h1 style={{ margin: 0, overflowWrap: 'anywhere' }}>{event.name}</h1>
-          <span>{shortId(event.id)}</span> <Badge>{session.completed ? 'Completed' : stageOf(event)}</Badge>
-        </div>
-        <Button variant="secondary" size="sm" onClick={session.newEvent}>
-          New
-        </Button>
-      </header>
-      {isTeamEvent(event) ? (
-        <Card>This is a team event. Team events can’t be run on this console yet.</Card>
-      ) : (
-        <>
-          <Tabs items={soloTabs(event)} value={shown} onChange={(id) => onTab(id as SoloTab)} />
-          {shown === 'players' && (
+  function shownTab() {
+    switch (shownSoloTab(event, tab)) {
+      case 'players':
+        return (
+          <div className="desk-stack">
+            {canChangeFormat && (
+              <FormatSwitchPanel
+                t={event}
+                rosterEmpty={event.players.every((player) => player.id === GHOST_ID)}
+                setShape={session.bracket.setShape}
+                setRoundRobin={session.soloPhases.setRoundRobin}
+              />
+            )}
             <RosterTab
               session={session}
               onPrepareRounds={() => {
-                setReviewedEventId(event.id);
+                setStartReviewed(true);
                 onTab('swiss');
               }}
               onBracketStarted={() => onTab('knockout')}
             />
-          )}
-          {shown === 'swiss' && (
-            <RoundsTab
-              session={session}
-              preStartReviewed={reviewedEventId === event.id}
-              onProceedKnockout={proceedToKnockout}
-            />
-          )}
-          {shown === 'knockout' && <KnockoutTab session={session} onGoStart={() => onTab('players')} />}
-        </>
-      )}
+          </div>
+        );
+      case 'swiss':
+        return <RoundsTab session={session} preStartReviewed={startReviewed} onProceedKnockout={proceedToKnockout} />;
+      case 'knockout':
+        return <KnockoutTab session={session} onGoStart={() => onTab('players')} />;
+      case 'standings':
+        return (
+          <StandingsTab
+            tournament={event}
+            ranked={session.ranked}
+            completed={completed}
+            historyEnabled={cloudEnabled}
+          />
+        );
+      case 'settings':
+        return (
+          <SettingsTab
+            tournament={event}
+            cloudEnabled={cloudEnabled}
+            onSaveConfig={session.updateConfig}
+            getOrgSettings={session.getOrgSettings}
+            saveOrgSettings={session.saveOrgSettings}
+          />
+        );
+    }
+  }
+
+  return (
+    <>
+      <div className="desk-tabs">
+        <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as SoloTab)} />
+      </div>
+      {shownTab()}
     </>
   );
 }

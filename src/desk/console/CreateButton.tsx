@@ -1,0 +1,21 @@
+import { Button } from '../../kit/Button';
+
+type CreateButtonProps = { disabled: boolean; onCreate: () => void; children: string };
+
+/** The button that Enter in the event's name presses. */
+export function CreateButton({ disabled, onCreate, children }: CreateButtonProps) {
+  return (
+    <Button
+      type="submit"
+      size="lg"
+      disabled={disabled}
+      onClick={(event) => {
+        // The form is gone before it could be sent.
+        event.preventDefault();
+        onCreate();
+      }}
+    >
+      {children}
+    </Button>
+  );
+}

@@ -1,0 +1,102 @@
+/** How the console's own screens are laid out; what stands in them brings its style from the kit. */
+export const CONSOLE_SHEET = `
+.desk-header {
+  display: flex; flex-wrap: wrap; align-items: flex-start; justify-content: space-between; gap: var(--space-3) var(--space-5);
+  margin-bottom: var(--space-5);
+}
+.desk-header__event { flex: 1 1 320px; min-width: 0; }
+.desk-header__title {
+  margin: 2px 0 var(--space-2); overflow-wrap: anywhere;
+  font-family: var(--font-display); font-size: clamp(22px, 3.2vw, 30px); font-weight: 700; line-height: 1.2;
+}
+.desk-brand { display: flex; align-items: center; gap: var(--space-3); }
+.desk-brand .desk-header__title { margin-bottom: 0; }
+.desk-actions { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
+
+.desk-stack { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
+.desk-stack p { margin: 0; }
+.desk-row { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); min-width: 0; }
+.desk-row--apart { justify-content: space-between; }
+.desk-row--end { justify-content: flex-end; }
+.desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); align-items: start; }
+@media (min-width: 1080px) { .desk-columns--two { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); } }
+
+.desk-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(200px, 100%), 1fr)); gap: var(--space-3); }
+.desk-fields--short { grid-template-columns: repeat(auto-fit, minmax(min(110px, 100%), 1fr)); }
+.desk-cards { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(240px, 100%), 1fr)); gap: var(--space-2); }
+.desk-radio { transition: border-color var(--dur-fast) var(--ease-out); }
+.desk-radio__line { color: var(--text-2); font-size: var(--text-sm); line-height: 1.4; }
+.desk-radio:disabled { opacity: 0.5; cursor: not-allowed !important; }
+.desk-radio--checked { border-color: var(--accent) !important; background: var(--accent-soft) !important; }
+@media (hover: hover) { .desk-radio:hover:not(:disabled) { border-color: var(--accent-line) !important; } }
+
+.desk-chain { display: flex; flex-direction: column; margin: 0; padding: 0; list-style: none; }
+.desk-chain li { display: flex; align-items: center; gap: var(--space-2); min-height: 44px; border-bottom: 1px solid var(--line); }
+.desk-chips { min-width: 0; margin: 0; padding: 0; border: 0; }
+.desk-switch { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3); }
+.desk-switch p { flex: 1 1 260px; }
+.desk-check { display: grid; grid-template-columns: 20px minmax(0, 1fr); gap: 2px var(--space-3); cursor: pointer; }
+.desk-check input { grid-row: span 2; width: 20px; height: 20px; margin: 1px 0 0; accent-color: var(--accent); }
+
+.desk-list { display: flex; flex-direction: column; margin: 0 0 var(--space-3); padding: 0; list-style: none; }
+.desk-list li {
+  display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: var(--space-2);
+  padding: var(--space-3) 0; border-bottom: 1px solid var(--line);
+}
+.desk-list li:first-child { padding-top: 0; }
+.desk-list__text { flex: 1 1 180px; min-width: 0; overflow-wrap: anywhere; }
+
+.desk-notice {
+  display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: var(--space-3);
+  padding: var(--space-3) var(--space-4); border: 1px solid var(--line-strong); border-radius: var(--radius-lg);
+  background: var(--surface-raised); font-size: var(--text-sm); line-height: 1.5;
+}
+.desk-notice--accent { border-color: var(--accent-line); }
+.desk-notice--loss { border-color: var(--loss); background: var(--loss-soft); }
+.desk-notice__text { flex: 1 1 300px; min-width: 0; overflow-wrap: anywhere; }
+.desk-notices { display: flex; flex-direction: column; gap: var(--space-3); margin-bottom: var(--space-4); }
+.desk-notices:empty { display: none; }
+.desk-details { margin: var(--space-2) 0 0; padding-left: var(--space-4); font-family: var(--font-mono); font-size: var(--text-xs); }
+.desk-share { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-4); }
+.desk-share > div { flex: 1 1 220px; min-width: 0; }
+
+.desk-sync { position: relative; display: inline-flex; }
+.desk-sync__text {
+  position: absolute; z-index: 5; top: calc(100% + 6px); right: 0; width: max-content; max-width: min(320px, 80vw);
+  padding: 6px 10px; border: 1px solid var(--line-strong); border-radius: var(--radius-md);
+  background: var(--surface-raised); box-shadow: var(--shadow-md); font-size: var(--text-xs); line-height: 1.4;
+}
+.desk-sync__text:empty { display: none; }
+
+.desk-storage-fail, .desk-out-of-date {
+  position: fixed; z-index: 999; display: flex; flex-wrap: wrap; align-items: center; justify-content: center;
+  gap: var(--space-2) var(--space-3); padding: var(--space-2) var(--space-4);
+  background: var(--blade-600); color: #fff; font-size: var(--text-sm); font-weight: 600; line-height: 1.4;
+}
+.desk-storage-fail { right: 0; left: 0; }
+.desk-out-of-date {
+  bottom: var(--space-4); left: var(--space-4); justify-content: flex-start; max-width: min(440px, calc(100vw - 2 * var(--space-4)));
+  border-radius: var(--radius-lg); box-shadow: var(--shadow-lg);
+}
+
+.desk-tabs { display: block; margin-bottom: var(--space-4); }
+
+.desk-entries {
+  max-height: 240px; margin: 0; padding: 0 var(--space-3); overflow-y: auto; list-style: none;
+  border: 1px solid var(--line); border-radius: var(--radius-md);
+}
+.desk-entries li { display: flex; align-items: center; gap: var(--space-2); padding: 6px 0; border-bottom: 1px solid var(--line); }
+.desk-entries__name { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+
+.desk-leader { font-family: var(--font-display); font-size: var(--text-xl); text-transform: uppercase; overflow-wrap: anywhere; }
+.desk-places { margin: 0 0 var(--space-3); padding: 0; list-style: none; }
+.desk-places li {
+  display: flex; align-items: center; gap: var(--space-3); min-height: 36px; padding: 4px var(--space-3);
+  border-bottom: 1px solid var(--line);
+}
+.desk-places__place { flex: none; width: 34px; font-family: var(--font-display); font-weight: 700; text-align: right; }
+.desk-places__name { flex: 1; min-width: 0; font-weight: 600; overflow-wrap: anywhere; }
+.desk-places__podium { background: var(--accent-soft); }
+.desk-places__podium .desk-places__place { font-size: var(--text-xl); }
+.desk-places__podium .desk-places__name { font-size: var(--text-lg); }
+`;

@@ -1,0 +1,110 @@
+import { useEffect, useState } from 'react';
+import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
+import { LIVE_SITE_URL } from '../config';
+import { Button } from '../kit/Button';
+import { Card } from '../kit/Card';
+import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
+import { formatMonthDayYear } from '../shared/dates';
+import { shortId } from '../shared/texts';
+
+type EventHistoryCardProps = {
+  orgId: string;
+  onOpenEvent: (id: string) => void;
+  /** Forgets this device's copy of an event that was deleted. */
+  onDeleteLocal?: (id: string) => void;
+  onCopyRoster?: (id: string, name: string) => void;
+};
+
+/** Every tournament that the organization ran, newest first, and the ways back into each. Needs the organization as key. */
+export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRoster }: EventHistoryCardProps) {
+  const [events, setEvents] = useState<TournamentListItem[] | null>(null);
+
+  useEffect(() => {
+    let left = false;
+    listOrgTournaments(orgId)
+      .catch(() => [])
+      .then((list) => left || setEvents(list))
+      .catch(() => {});
+    return () => {
+      left = true;
+    };
+  }, [orgId]);
+
+  async function remove({ id, name }: TournamentListItem) {
+    const question = `Delete “${name}”?\n\nThis permanently removes the event AND every stat it gave players — community leaderboard points and career results. This cannot be undone.`;
+    if (!window.confirm(question)) return;
+    try {
+      await deleteOrgTournament(id);
+    } catch {
+      window.alert('Could not delete the event — please try again.');
+      return;
+    }
+    setEvents((list) => list?.filter((event) => event.id !== id) ?? null);
+    onDeleteLocal?.(id);
+  }
+
+  return (
+    <Card title={events ? `Event history (${events.length})` : 'Event history'}>
+      <p style={hintTextStyle}>
+        Every tournament you've run. <strong>Open</strong> reopens it in the console (keep scoring / edit);{' '}
+        <strong>Feed</strong> is the public results page. <strong>Delete</strong> removes a test event + all the
+        points/stats it handed out.
+      </p>
+      {!events && <p style={hintTextStyle}>Loading…</p>}
+      {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
+      <ul style={{ margin: 0, padding: 0, listStyle: 'none' }}>
+        {events?.map((event) => (
+          <li
+            key={event.id}
+            style={{
+              display: 'flex',
+              flexWrap: 'wrap',
+              alignItems: 'center',
+              gap: 'var(--space-2)',
+              padding: 'var(--space-3) 0',
+              borderTop: '1px solid var(--line)',
+            }}
+          >
+            <div style={{ flex: '1 1 200px', minWidth: 0, overflowWrap: 'anywhere' }}>
+              <strong>{event.name}</strong>
+              <p style={mutedTextStyle}>
+                {[formatMonthDayYear(event.createdAt), event.status, shortId(event.id)].filter(Boolean).join(' · ')}
+              </p>
+            </div>
+            <Button variant="secondary" size="sm" title="Reopen in the console" onClick={() => onOpenEvent(event.id)}>
+              Open →
+            </Button>
+            {onCopyRoster && (
+              <Button
+                variant="ghost"
+                size="sm"
+                title="Copy this event's roster into a fresh event — same desk numbers, nothing deleted"
+                onClick={() => onCopyRoster(event.id, event.name)}
+              >
+                Copy roster →
+              </Button>
+            )}
+            {event.published && LIVE_SITE_URL && (
+              <a
+                className="bx-btn bx-btn--ghost bx-btn--sm"
+                href={`${LIVE_SITE_URL}/?t=${event.id}`}
+                target="_blank"
+                rel="noopener noreferrer"
+              >
+                Feed ↗
+              </a>
+            )}
+            <Button
+              variant="ghost"
+              size="sm"
+              title="Delete this event + all its stats"
+              onClick={() => void remove(event)}
+            >
+              Delete
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </Card>
+  );
+}
