@@ -11,6 +11,7 @@ import {
 } from '../../engine/model/event';
 import { findMatch, roundOneId } from '../../engine/model/findInEvent';
 import { DESK_JUDGE_PREFIX } from '../../engine/ops/liveTaps';
+import { isValidFinishPoints } from '../../engine/ops/matchPoints';
 import { formatRuleStamps } from '../../engine/ops/builtOnMarker';
 import { swissStageRounds } from '../../engine/pairing/eventShape';
 import { placeRuleOpIfNeeded } from '../../engine/presets/teamRuleOps';
@@ -188,7 +189,7 @@ export function createEventOperations(actor: EventActor) {
         return void actor.append('SCORE_DELTA', { matchId, tapId, side, pts: PENALTY_POINTS, penalty: true, judgeId });
       }
       const pts = event.config.scoring.finishPoints[finish];
-      if (!Number.isInteger(pts) || pts < 1 || pts > 10) return;
+      if (!isValidFinishPoints(pts)) return;
       actor.append('SCORE_DELTA', { matchId, tapId, side, pts, finish, judgeId });
     },
 

@@ -28,6 +28,17 @@ export function untypedPoints(
   );
 }
 
+/** What a tap may be worth. A finish configured otherwise can only be entered by correcting the score. */
+export function isValidFinishPoints(points: unknown): boolean {
+  return Number.isInteger(points) && (points as number) >= 1 && (points as number) <= 10;
+}
+
+export function unattributedPointsNote(points: number): string {
+  return points === 1
+    ? "1 point wasn't tapped as a finish — it won't count toward career stats."
+    : `${points} points weren't tapped as finishes — they won't count toward career stats.`;
+}
+
 export function firstToWinner(a: number, b: number, firstTo: number): Side | null {
   if (a === b || Math.max(a, b) < firstTo) return null;
   return a > b ? 'a' : 'b';
