@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest';
+import { newDesk, TestDesk } from '../../../tests/kit/newDesk';
+import type { Op } from '../ops/op';
+import { matchesChangedByLateOps } from './matchesChangedByLateOps';
+import { refusalCause, refusedPairingsByMatch, salvageKindOf } from './refusedPairings';
+import { salvageOrphanedResults } from './salvageOrphanedResults';
+import { salvageRoundState, stepBackEligibility } from './stepBack';
+
+const byId = (desk: TestDesk) => new Map(desk.ops.map((op) => [op.opId, op]));
+const salvaged = (desk: TestDesk) => salvageOrphanedResults(desk.result, byId(desk));
+const inRoundTwo = () => {
+  const desk = newDesk().register('ana', 'ben', 'cem', 'dia', '__ghost__').pairRound({ roundId: 'r1' }).finishRound();
+  return desk.append('DROP_PLAYER', { playerId: '__ghost__', droppedRound: 0 }).pairRound({ roundId: 'r2' });
+};
+
+test.each<{ desk: TestDesk; answer: string; completed?: string }>([
+  { desk: newDesk(), answer: 'none' },
+  { desk: inRoundTwo(), answer: 'completed', completed: 'ana' },
+  { desk: inRoundTwo().startKnockout(), answer: 'knockout' },
+  { desk: inRoundTwo().append('SET_BROADCAST', { stage: 'cut' }), answer: 'announced' },
+  { desk: newDesk().register('ana', 'ben').pairRound(), answer: 'round1' },
+  { desk: newDesk({ swissRounds: 1 }).register('ana', 'ben').pairRound().pairRound(), answer: 'cap' },
+  { desk: inRoundTwo().tap(1, 'a'), answer: 'scored r2-1' },
+  { desk: inRoundTwo().final(1, '0-0', { final: false, claim: { id: 'j', name: 'Jo' } }), answer: 'ok, claimed r2-1' },
+])('stepping back: $answer', ({ desk, answer, completed }) => {
+  const result = stepBackEligibility(desk.event, completed, desk.result.broadcast);
+  const ids = (result.ok ? result.claimed : (result.scored ?? [])).map((match) => match.id);
+  expect([result.ok ? 'ok, claimed' : result.reason, ...ids].join(' ')).toBe(answer);
+});
+
+test('a round that was stepped back is pending, repaired, or the event moved on', () => {
+  const desk = inRoundTwo().append('STEP_BACK_ROUND', { roundId: 'r2', roundNumber: 2 });
+  const state = (completed?: string) => salvageRoundState(desk.event, completed, desk.result.stepBacks, 'r2');
+  expect([state(), state('ana'), salvageRoundState(desk.event, null, [], 'r2')]).toEqual(['pending', 'moved-on', null]);
+  desk.pairRound();
+  expect(state()).toBe('repaired');
+  desk.finishRound().pairRound();
+  expect(state()).toBe('moved-on');
+});
+
+test('results of a second pairing of one round are found, with who scored them', () => {
+  const a = new TestDesk('a').register('ana', 'ben', 'cem', 'dia');
+  const b = new TestDesk('b');
+  b.ops = a.ops;
+  a.pairRound({ roundId: 'mine' });
+  b.pairRound({ roundId: 'theirs' }).tap(1, 'a', { judgeId: 'desk:b' }).tap(1, 'b', { judgeId: 'phone', pts: 2 });
+  b.final(1, '1-2').final(2, '0-0', { final: false, claim: { id: 'phone', name: 'Jo' } });
+  a.ops = [...a.ops, ...b.ops.slice(4)];
+  expect(salvaged(a)).toEqual([
+    {
+      matchId: 'theirs-1',
+      kind: 'refused',
+      roundNumber: 1,
+      playerAId: 'ana',
+      playerBId: 'ben',
+      a: 1,
+      b: 2,
+      final: true,
+      judges: ['a laptop desk', 'a phone judge'],
+    },
+  ]);
+  const refused = refusedPairingsByMatch(a.result.audit, byId(a), []);
+  const kinds = ['theirs-1', 'mine-9', 'never'].map((id) => salvageKindOf(id, undefined, refused, id !== 'never'));
+  expect(kinds).toEqual(['refused', 'reshuffle', null]);
+});
+
+test('results that came after a step back are found until the match is paired again', () => {
+  const desk = inRoundTwo();
+  const { id: matchId } = desk.match(1);
+  desk.append('STEP_BACK_ROUND', { roundId: 'r2', roundNumber: 2 });
+  desk.append('SCORE_DELTA', { matchId, tapId: 't', side: 'b', pts: 3 });
+  expect(salvaged(desk)).toMatchObject([{ matchId, kind: 'stepback', roundNumber: 2, a: 0, b: 3, final: false }]);
+  expect(salvageKindOf(matchId, desk.result.steppedBack, new Map(), true)).toBe('stepback');
+  desk.pairRound({ roundId: 'r2' });
+  expect(salvaged(desk)).toEqual([]);
+});
+
+test.each([
+  { detail: 'swiss round 2 already paired', cause: 'double' },
+  { detail: 'swiss round 3 already paired', cause: 'stale', because: 'round 3 was stepped back later' },
+  { detail: 'pairing refused — built before step-back 1 (its epoch: 0) (swiss round 3)', cause: 'stale' },
+  { detail: "pairing refused — built on round 1 x, which did not stand (this event's round 1: none)", cause: 'round1' },
+  {
+    detail: 'pairing refused — this event is a straight bracket with no group rounds (swiss round 1)',
+    cause: 'nogroups',
+  },
+  {
+    detail: 'pairing refused — this event is a straight bracket with no Swiss rounds (swiss round 1)',
+    cause: 'noswiss',
+  },
+  { detail: 'pairing refused — built on a round whose own pairing was refused (swiss round 3)', cause: 'other' },
+])('$detail: $cause', ({ detail, cause }) => {
+  const op = { opId: 'op', deviceId: 'b', lamport: 5 } as Op;
+  const mark = { roundId: 'r', roundNumber: 3, opId: 'back', deviceId: 'a', lamport: 6, wallClock: '' };
+  expect(refusalCause(detail, 'swiss', Number(/round (\d)/.exec(detail)?.[1]), op, [mark])).toBe(cause);
+});
+
+test('only corrections that changed a result are listed before a round is paired again', () => {
+  const desk = inRoundTwo().append('STEP_BACK_ROUND', { roundId: 'r2', roundNumber: 2 });
+  const changed = () => matchesChangedByLateOps(desk.event, desk.ops, desk.result.stepBacks![0]!).map(({ id }) => id);
+  expect(changed()).toEqual([]);
+  desk.final(1, '4-1').final(1, '0-0', { final: false });
+  expect(changed(), 'confirmed as it was').toEqual([]);
+  desk.final(2, '1-4');
+  expect(changed()).toEqual(['r1-2']);
+});
