@@ -1,0 +1,92 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { accessSync, constants, mkdtempSync } from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { delimiter, join } from 'node:path';
+import { chromium, type Browser, type Page } from 'playwright-core';
+
+export type Account = { username: string; password: string };
+export type Korvanta = {
+  address: string;
+  /** The account that the first start printed. */
+  administrator: Account;
+  /** Ends the process as Ctrl-C does, or as a power cut does. */
+  stop: (signal?: 'SIGINT' | 'SIGKILL') => Promise<void>;
+  /** The same port and data again. */
+  start: () => Promise<void>;
+};
+
+/** The real process of `npm start`, with a port and a data folder of its own. */
+export async function startKorvanta(): Promise<Korvanta> {
+  const port = await freePort();
+  const dataFolder = mkdtempSync(join(tmpdir(), 'korvanta-'));
+  let process: ChildProcess;
+  let output = '';
+
+  const start = async () => {
+    ({ process, output } = await run(port, dataFolder));
+  };
+  const stop = (signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') =>
+    new Promise<void>((resolve) => {
+      process.once('exit', () => resolve());
+      process.kill(signal);
+    });
+
+  await start();
+  const [, username, password] = /Sign in as "(.+?)" with the password "(.+?)"/.exec(output) ?? [];
+  if (!username || !password) throw new Error(`No account was printed:\n${output}`);
+  return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop };
+}
+
+function run(port: number, dataFolder: string): Promise<{ process: ChildProcess; output: string }> {
+  const started = spawn('node', ['scripts/start.mjs'], {
+    env: { ...process.env, PORT: String(port), DATA_DIR: dataFolder },
+    stdio: ['ignore', 'pipe', 'pipe'],
+  });
+  return new Promise((resolve, reject) => {
+    let output = '';
+    const read = (text: Buffer) => {
+      output += text.toString();
+      if (output.includes('Ctrl-C ends it')) resolve({ process: started, output });
+    };
+    started.stdout.on('data', read);
+    started.stderr.on('data', read);
+    started.once('exit', (code) => reject(new Error(`Korvanta ended with code ${code}:\n${output}`)));
+  });
+}
+
+export function freePort(): Promise<number> {
+  return new Promise((resolve) => {
+    const probe = createServer().listen(0, () => {
+      const { port } = probe.address() as AddressInfo;
+      probe.close(() => resolve(port));
+    });
+  });
+}
+
+/** Chromium as this machine has it; nothing is downloaded. */
+export function openBrowser(): Promise<Browser> {
+  return chromium.launch({ executablePath: findChromium() });
+}
+
+function findChromium(): string {
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+  const places = (process.env.PATH ?? '').split(delimiter).flatMap((folder) => names.map((name) => join(folder, name)));
+  const found = places.find((path) => {
+    try {
+      accessSync(path, constants.X_OK);
+      return true;
+    } catch {
+      return false;
+    }
+  });
+  if (!found) throw new Error('The browser tests need Chromium on the PATH.');
+  return found;
+}
+
+export async function signIn(page: Page, { username, password }: Account): Promise<void> {
+  await page.getByLabel('Email or username').fill(username);
+  await page.getByLabel('Password').fill(password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+}

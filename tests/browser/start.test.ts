@@ -1,0 +1,119 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { installFakeBridge, type FakeBridge } from '../kit/fakeBridge';
+import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.stop();
+});
+
+const open = async (options = {}) => {
+  const page = await (await browser.newContext(options)).newPage();
+  await page.goto(korvanta.address);
+  return page;
+};
+
+test('the printed account signs in and stays signed in: after a reload and a restart', async () => {
+  const page = await open();
+  const signOut = page.getByRole('button', { name: 'Sign out' });
+  await signIn(page, korvanta.administrator);
+  await page.reload();
+  await signOut.waitFor();
+
+  await korvanta.stop('SIGKILL');
+  await korvanta.start();
+  await page.reload();
+  await signOut.click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+});
+
+type Room = { heard: string[]; present: string[]; subscribed: number; say: (text: string) => Promise<string> };
+
+/** Joins a channel through the published client library, with the session that the page stored. */
+async function join(page: Page, name: string): Promise<void> {
+  await page.addScriptTag({ path: 'node_modules/@supabase/supabase-js/dist/umd/supabase.js' });
+  await page.evaluate((person) => {
+    type Library = typeof import('@supabase/supabase-js');
+    const { createClient } = (window as unknown as { supabase: Library }).supabase;
+    const key = document.querySelector<HTMLMetaElement>('meta[name="korvanta-backend"]')!.content;
+    const channel = createClient(location.origin, key).channel('hall', { config: { presence: { key: person } } });
+    const room: Room = {
+      heard: [],
+      present: [],
+      subscribed: 0,
+      say: (text) => channel.send({ type: 'broadcast', event: 'say', payload: { text } }),
+    };
+    Object.assign(window, { room });
+    channel
+      .on('broadcast', { event: 'say' }, ({ payload }) => room.heard.push((payload as { text: string }).text))
+      .on('presence', { event: 'sync' }, () => (room.present = Object.keys(channel.presenceState()).sort()))
+      .subscribe((status) => {
+        if (status !== 'SUBSCRIBED') return;
+        room.subscribed++;
+        void channel.track({ person });
+      });
+  }, name);
+}
+
+test('two browsers, one signed in, talk on a channel and see each other, also after the server was killed', async () => {
+  const [organizer, visitor] = [await open(), await open()];
+  await signIn(organizer, korvanta.administrator);
+  await join(organizer, 'organizer');
+  await join(visitor, 'visitor');
+  const everybodyIsThere = (times: number) =>
+    Promise.all(
+      [organizer, visitor].map((page) =>
+        page.waitForFunction((subscriptions) => {
+          const { room } = window as unknown as { room: Room };
+          return room.subscribed === subscriptions && room.present.join() === 'organizer,visitor';
+        }, times),
+      ),
+    );
+  const say = (page: Page, text: string) =>
+    page.evaluate((words) => (window as unknown as { room: Room }).room.say(words), text);
+  const hears = (page: Page, text: string) =>
+    page.waitForFunction((words) => (window as unknown as { room: Room }).room.heard.includes(words), text);
+
+  await everybodyIsThere(1);
+  await Promise.all([say(visitor, 'Tisch 4: 2–1 für Zoë'), hears(organizer, 'Tisch 4: 2–1 für Zoë')]);
+
+  await korvanta.stop('SIGKILL');
+  await korvanta.start();
+  await everybodyIsThere(2);
+  await Promise.all([say(organizer, 'Runde 2'), hears(visitor, 'Runde 2')]);
+});
+
+test('a judge’s phone opens the app without network; a browser keeps nothing behind the page', async () => {
+  const plain = await open();
+  expect(await plain.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0);
+
+  const context = await browser.newContext({ userAgent: 'Android KorvantaApp', viewport: { width: 360, height: 740 } });
+  await context.addInitScript(installFakeBridge, { 'App.getInfo': { build: '4' } });
+  const phone = await context.newPage();
+  // A judge's link marks the device.
+  await phone.goto(`${korvanta.address}/?judge=D4FT8B&k=secret`);
+  expect(phone.url()).toBe(`${korvanta.address}/?judge=D4FT8B`);
+  const isKept = () => phone.evaluate(async () => Boolean(await caches.match('/__kvt_shell__/state')));
+  await expect.poll(isKept, { timeout: 10_000 }).toBe(true);
+
+  await context.setOffline(true);
+  await phone.goto(korvanta.address);
+  await phone.getByRole('heading', { name: 'What are you here to do?' }).waitFor();
+  const seen = await phone.evaluate(() => ({
+    ground: getComputedStyle(document.body).getPropertyValue('--accent'),
+    mark: document.querySelector('img')!.naturalWidth,
+    native: (window as unknown as { fakeBridge: FakeBridge }).fakeBridge.calls.map(([name]) => name),
+  }));
+  expect(seen).toEqual({
+    ground: '#f5b524',
+    mark: 256,
+    native: expect.arrayContaining(['StatusBar.setStyle', 'App.getInfo', 'SplashScreen.hide']),
+  });
+});
