@@ -19,6 +19,8 @@ export function schemaSteps(): SchemaStep[] {
     // A new table is closed until rights.sql has seen it, so a new migration counts as a change of that file.
     step('rights.sql', read('rights.sql'), 'until changed', migrations.join()),
     step('teams.sql', read('teams.sql'), 'until changed'),
+    step('official_teams.sql', read('official_teams.sql'), 'until changed'),
+    step('results.sql', read('results.sql'), 'until changed'),
     ...list('functions').map((file) => step(file, read(file), 'until changed')),
     step('parts_catalog.sql', read('parts_catalog.sql'), 'until changed'),
   ];

@@ -20,6 +20,8 @@ const NOBODY: Rights = ['refused', 'refused', 'refused', 'refused', 'refused', '
 const EVERYBODY: Rights = ['done', 'done', 'done', 'done', 'done', 'done'];
 const SIGNED_IN: Rights = ['refused', 'done', 'done', 'done', 'done', 'done'];
 const STAFF: Rights = ['refused', 'refused', 'refused', 'done', 'done', 'done'];
+const ORGANIZERS: Rights = ['refused', 'refused', 'done', 'done', 'done', 'done'];
+const VERIFIED_STAFF: Rights = ['refused', 'refused', 'refused', 'refused', 'done', 'done'];
 const ADMINS: Rights = ['refused', 'refused', 'refused', 'refused', 'refused', 'done'];
 /** For table reads: who has no right sees no row. */
 const STAFF_SEES: Rights = ['refused', 'empty', 'empty', 'done', 'done', 'done'];
@@ -202,9 +204,133 @@ export const PROCEDURES: Record<string, { with?: (subject: Subject) => Record<st
     with: ({ teamPost, team, captain }) => ({ p_event: teamPost, p_team: team, p_handle: captain }),
     rights: STAFF,
   },
+
+  // Official teams
+  team_event_status: { with: ({ event }) => ({ p_tournament_id: event }), rights: STAFF },
+  search_saved_teams: { with: () => ({ p_query: 'team' }), rights: ORGANIZERS },
+  search_official_teams: { with: () => ({ p_query: 'team' }), rights: ORGANIZERS },
+  create_official_teams: {
+    with: ({ event }) => ({ p_tournament_id: event, p_teams: [] }),
+    rights: VERIFIED_STAFF,
+  },
+  link_official_teams: { with: ({ event }) => ({ p_tournament_id: event, p_links: [] }), rights: VERIFIED_STAFF },
+  // Who may change which team is said for each team of the list.
+  update_official_teams: { with: () => ({ p_items: [] }), rights: SIGNED_IN },
+  set_team_official: { with: ({ event, team }) => ({ p_team: team, p_tournament_id: event }), rights: VERIFIED_STAFF },
+  set_team_event_ranked: {
+    with: ({ event }) => ({ p_tournament_id: event, p_ranked: false }),
+    rights: VERIFIED_STAFF,
+  },
+  set_team_plays_for: { with: ({ team }) => ({ p_team: team }), rights: ADMINS },
+  record_team_results: {
+    with: ({ event }) => ({
+      p_tournament_id: event,
+      p_rows: [],
+      p_team_size: 3,
+      p_event_date: '2026-05-01',
+      p_ops_known: 1,
+    }),
+    rights: STAFF,
+  },
+  admin_reopen_team_results: {
+    with: ({ event }) => ({ p_tournament_id: event, p_hours: 1, p_reason: 'a wrong score' }),
+    rights: ADMINS,
+  },
+
+  // Decks and parts
+  my_decks: { rights: SIGNED_IN },
+  upsert_deck: {
+    with: () => ({ p_id: null, p_name: 'Deck', p_combos: [], p_public: false }),
+    rights: SIGNED_IN,
+  },
+  delete_deck: { with: ({ free }) => ({ p_id: free }), rights: SIGNED_IN },
+  publish_deck: { with: ({ free }) => ({ p_id: free }), rights: SIGNED_IN },
+  unpublish_deck: { with: ({ free }) => ({ p_id: free }), rights: SIGNED_IN },
+  set_my_loadout: { with: () => ({ p_slot1: null, p_slot2: null }), rights: SIGNED_IN },
+  get_build_gallery: { rights: EVERYBODY },
+  toggle_deck_like: { with: ({ free }) => ({ p_deck: free }), rights: SIGNED_IN },
+  player_decks_by_handle: { with: () => ({ p_handle: 'mia' }), rights: SIGNED_IN },
+  player_loadout_by_handle: { with: () => ({ p_handle: 'mia' }), rights: ORGANIZERS },
+  get_part_catalog: { rights: EVERYBODY },
+
+  // Notices
+  notify_round: {
+    with: ({ event }) => ({
+      p_tournament_id: event,
+      p_round_id: 'r1',
+      p_round_no: 1,
+      p_label: 'Round 1',
+      p_items: [],
+    }),
+    rights: STAFF,
+  },
+
+  // Points, career and awards. The names without _sb only send old pages on.
+  award_org_points_sb: {
+    with: ({ org, event }) => ({ p_org: org, p_tournament_id: event, p_awards: [] }),
+    rights: STAFF,
+  },
+  award_org_points: {
+    with: ({ org, event }) => ({ p_org: org, p_tournament_id: event, p_awards: [] }),
+    rights: EVERYBODY,
+  },
+  event_points_status: { with: ({ event }) => ({ p_tid: event }), rights: STAFF },
+  recalculate_event_points: {
+    with: ({ event }) => ({ p_tid: event, p_reason: 'a wrong score', p_ended_season: false }),
+    rights: ADMINS,
+  },
+  cancel_event_points_recalc: { with: ({ event }) => ({ p_tid: event }), rights: ADMINS },
+  admin_points_recalcs_waiting: { rights: ADMINS },
+  get_global_points_scheme: { rights: SIGNED_IN },
+  admin_set_global_points_scheme: { with: () => ({ p_scheme: {} }), rights: ADMINS },
+  record_player_result_sb: { with: careerRow, rights: STAFF },
+  record_player_result: { with: careerRow, rights: EVERYBODY },
+  record_match_records_sb: { with: noMatches, rights: STAFF },
+  record_match_records: { with: noMatches, rights: EVERYBODY },
+  record_player_awards: {
+    with: ({ event }) => ({
+      p_tournament_id: event,
+      p_event_date: '2026-05-01',
+      p_rows: [],
+      p_ops_known: 1,
+      p_rv: 1,
+    }),
+    rights: STAFF,
+  },
+  event_team_awards: { with: ({ event }) => ({ p_tournament_id: event }), rights: STAFF },
+  confirm_team_award: {
+    with: ({ event }) => ({
+      p_tournament_id: event,
+      p_handle: 'mia',
+      p_award: 'rookie',
+      p_value: 1,
+      p_provisional: false,
+      p_rv: 1,
+      p_on: true,
+    }),
+    rights: STAFF,
+  },
 };
 
 type Row = Record<string, unknown>;
+
+function careerRow({ org, event }: Subject): Row {
+  const counts = ['placement', 'wins', 'losses', 'spin', 'over', 'burst', 'xtreme'];
+  const titles = ['is_champion', 'is_runner_up', 'made_cut', 'swiss_king', 'king_slayer', 'bird_king'];
+  return {
+    p_handle: 'mia',
+    p_tournament_id: event,
+    p_org_id: org,
+    p_event_name: 'Cup',
+    p_event_date: '2026-05-01',
+    ...Object.fromEntries(counts.map((name) => [`p_${name}`, 1])),
+    ...Object.fromEntries(titles.map((name) => [`p_${name}`, false])),
+  };
+}
+
+function noMatches({ org, event }: Subject): Row {
+  return { p_org: org, p_tournament_id: event, p_season_id: null, p_matches: [] };
+}
 
 type TableLine = {
   columns: string;

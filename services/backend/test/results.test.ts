@@ -1,0 +1,212 @@
+import { casesInTheHall, CUP, HARBOUR, INLAND, INLAND_CUP, sql, type People } from './hall';
+
+const members = sql(`insert into community_members (user_id, org_id, status)
+  select user_id, '${HARBOUR}', case handle when 'cleo' then 'pending' else 'approved' end from player_accounts
+  where handle in ('ana', 'ben', 'cleo')`);
+const award =
+  (points: Record<string, number>) =>
+  ({ hal }: People) =>
+    hal.rpc('award_org_points_sb', {
+      p_org: HARBOUR,
+      p_tournament_id: CUP,
+      p_awards: Object.entries(points).map(([handle, won]) => ({ playerId: `entry ${handle}`, handle, points: won })),
+    });
+const ledger = sql('select account_handle as handle, points from points_ledger order by points desc');
+const later = (hours: number) => sql(`update event_points set locked_from = locked_from - interval '${hours} hours'`);
+const recalculate =
+  (more: object = {}) =>
+  ({ ada }: People) =>
+    ada.rpc('recalculate_event_points', { p_tid: CUP, p_reason: 'bronze', p_ended_season: false, ...more });
+
+const ORDINARY_DAY = {
+  p_placement: 5,
+  p_wins: 2,
+  p_losses: 2,
+  p_is_champion: false,
+  p_is_runner_up: false,
+  p_made_cut: false,
+  p_swiss_king: false,
+  p_king_slayer: false,
+  p_bird_king: false,
+  p_spin: 1,
+  p_over: 0,
+  p_burst: 0,
+  p_xtreme: 0,
+};
+const result =
+  (handle: string, more: object = {}, event = { p_org_id: HARBOUR, p_tournament_id: CUP }) =>
+  ({ hal, ida }: People) =>
+    (event.p_org_id === HARBOUR ? hal : ida).rpc('record_player_result_sb', {
+      ...event,
+      p_handle: handle,
+      p_event_name: 'Cup',
+      p_event_date: '2026-05-01',
+      ...ORDINARY_DAY,
+      ...more,
+    });
+const entries = (count: number, event = CUP) =>
+  sql(`insert into op_log (op_id, tournament_id, device_id, lamport, type, payload)
+    select '${event}' || nr, '${event}', 'desk', nr, 'REGISTER_PLAYER', jsonb_build_object('playerId', 'e' || nr)
+    from generate_series(1, ${count}) nr`);
+
+const awards =
+  (more: object = {}) =>
+  ({ hal }: People) =>
+    hal.rpc('record_player_awards', {
+      p_tournament_id: CUP,
+      p_event_date: '2026-05-01',
+      p_rows: [{ handle: 'ana', award: 'rookie', provisional: false, value: 3 }],
+      p_ops_known: 0,
+      p_rv: 1,
+      ...more,
+    });
+
+casesInTheHall([
+  {
+    when: 'an event pays approved members of the community only',
+    steps: [members, award({ ana: 4, ben: 2, cleo: 2, dan: 1, nobody: 1 }), ledger],
+    gives: [
+      { handle: 'ana', points: 4 },
+      { handle: 'ben', points: 2 },
+    ],
+  },
+  {
+    when: 'a result changes within 12 hours: the points follow',
+    steps: [members, award({ ana: 4 }), later(11), award({ ben: 4 }), ledger],
+    gives: [{ handle: 'ben', points: 4 }],
+  },
+  {
+    when: 'it changes later: the recording succeeds and the points stay',
+    steps: [members, award({ ana: 4 }), later(12), award({ ben: 4 }), ledger],
+    gives: [{ handle: 'ana', points: 4 }],
+  },
+  {
+    when: 'an administrator recalculates locked points, and both states are kept',
+    steps: [
+      members,
+      award({ ana: 4 }),
+      later(12),
+      recalculate({ p_awards: [{ playerId: 'e', handle: 'ben', points: 3 }] }),
+      sql(`select by is not null as signed, reason, before -> 0 -> 'points' as before, after -> 0 -> 'points' as after
+        from points_audit`),
+    ],
+    gives: [{ signed: true, reason: 'bronze', before: 4, after: 3 }],
+  },
+  {
+    when: 'a recalculation without awards waits for the next recording by a desk, which runs it once',
+    steps: [members, award({ ana: 4 }), later(12), recalculate(), award({ ben: 4 }), award({ ana: 9 }), ledger],
+    gives: [{ handle: 'ben', points: 4 }],
+  },
+  {
+    when: 'points are recalculated before the event is over',
+    steps: [recalculate()],
+    refuses: 'not locked (it has not',
+  },
+  {
+    when: 'the points are in a season that is over: the administrator must say so',
+    steps: [
+      sql(`insert into seasons (org_id, name, active) values ('${HARBOUR}', 'Spring', false)`),
+      sql(`update tournaments set season_id = (select id from seasons) where id = '${CUP}'`),
+      award({}),
+      recalculate(),
+    ],
+    refuses: 'ended season Spring - pass p_ended_season',
+  },
+  {
+    when: 'an organizer records points for a season of another community',
+    steps: [
+      sql(`insert into seasons (id, org_id, name) values ('${CUP}', '${INLAND}', 'Spring')`),
+      ({ hal }) =>
+        hal.rpc('award_org_points_sb', { p_org: HARBOUR, p_tournament_id: CUP, p_awards: [], p_season_id: CUP }),
+    ],
+    refuses: '42501 not authorized',
+  },
+  {
+    when: 'a page that uses an old name is sent on',
+    steps: [({ hal }) => hal.rpc('award_org_points', { p_org: HARBOUR, p_tournament_id: CUP, p_awards: [] })],
+    refuses: 'kvt_stats_fence',
+  },
+  {
+    when: 'the ladder counts the field, places, wins, the Swiss King and days without a win',
+    steps: [
+      entries(12),
+      result('ana', { p_placement: 1, p_wins: 5, p_is_champion: true }),
+      result('ben', { p_placement: 6, p_swiss_king: true }),
+      result('cleo', { p_placement: 12, p_wins: 1 }),
+      result('cleo', { p_placement: 12, p_wins: 0 }),
+      result('dan', { p_placement: 1 }, { p_org_id: INLAND, p_tournament_id: INLAND_CUP }),
+      sql(
+        `select handle, points, events, titles from ladder join player_accounts using (user_id) order by points desc`,
+      ),
+    ],
+    gives: [
+      { handle: 'ana', points: 45, events: 1, titles: 1 },
+      { handle: 'ben', points: 13, events: 1, titles: 0 },
+      { handle: 'cleo', points: -10, events: 1, titles: 0 },
+    ],
+  },
+  {
+    when: 'a community loses its verified mark: the ladder forgets what was won there',
+    steps: [
+      result('ana'),
+      sql(`update organizations set verified = false where id = '${HARBOUR}'`),
+      sql('select * from ladder'),
+    ],
+    gives: [],
+  },
+  {
+    when: 'of ten results the best eight count, and every bad day',
+    steps: [sql('select app.best_eight(array[10, 20, -10, 5, 5, 5, 5, 5, 5, 4, -10]) as points')],
+    gives: [{ points: 40 }],
+  },
+  {
+    when: 'a match is no longer sent: its record goes',
+    steps: [
+      ...[['m1', 'm2'], ['m2']].map(
+        (ids) =>
+          ({ hal }: People) =>
+            hal.rpc('record_match_records_sb', {
+              p_org: HARBOUR,
+              p_tournament_id: CUP,
+              p_season_id: null,
+              p_matches: ids.map((matchId) => ({
+                matchId,
+                winnerHandle: '@Ana',
+                loserHandle: 'ben',
+                isDraw: false,
+                stage: 'swiss',
+              })),
+            }),
+      ),
+      sql('select match_id, winner_deck from match_records'),
+    ],
+    gives: [{ match_id: 'm2', winner_deck: null }],
+  },
+  {
+    when: 'awards come before all ops',
+    steps: [awards({ p_ops_known: 1 })],
+    gives: { recorded: false, reason: 'behind' },
+  },
+  {
+    when: 'an older console sends awards again',
+    steps: [awards({ p_rv: 2 }), awards()],
+    gives: { recorded: false, reason: 'older_rules' },
+  },
+  {
+    when: 'an award of a team event is put on a profile',
+    steps: [
+      ({ hal }) =>
+        hal.rpc('confirm_team_award', {
+          p_tournament_id: CUP,
+          p_handle: 'Ana',
+          p_award: 'rookie',
+          p_value: 2.5,
+          p_provisional: true,
+          p_rv: 1,
+          p_on: true,
+        }),
+      ({ hal }) => hal.rpc('event_team_awards', { p_tournament_id: CUP }),
+    ],
+    gives: { verified: true, rows: [{ h: 'ana', k: 'rookie', v: 2.5, p: true }] },
+  },
+]);
