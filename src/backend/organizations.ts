@@ -1,3 +1,4 @@
+import type { PointsAward } from '../engine/stats/pointsAwards';
 import { canonHandle } from '../shared/canonHandle';
 import { authClient } from './authClient';
 import { getBackend } from './backendClient';
@@ -174,8 +175,6 @@ export async function listOrgPointsTotals(orgId: string): Promise<RankedName[]> 
     .map(([handle, points]) => ({ id: handle, name: names.get(canonHandle(handle)) || handle, points }))
     .sort(byPoints);
 }
-
-export type PointsAward = { playerId: string; handle: string; points: number };
 
 /** Season points of an event, in a season or (null) without one. */
 export async function awardSeasonPoints(

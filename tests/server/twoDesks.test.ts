@@ -1,25 +1,18 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { findEntry } from '../../src/engine/model/findInEvent';
-import { testBackend, type Person, type TestBackend } from '../../services/backend/test/testBackend';
+import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
+import { testBackend, type TestBackend } from '../../services/backend/test/testBackend';
 import { createHall, type Desk } from '../kit/deskWorld';
+import { signedIn } from '../kit/signedInAs';
 
-const signedIn = vi.hoisted(() => ({ client: null as unknown, userId: '' }));
-vi.mock('../../src/backend/backendClient', () => ({
-  hasBackend: true,
-  getBackend: async () => signedIn.client,
-  currentAccessToken: async () => null,
-}));
-vi.mock('../../src/backend/authClient', () => ({
-  authClient: { getSession: () => ({ user: { id: signedIn.userId } }) },
-}));
+vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
+vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 let backend: TestBackend;
-let organizer: Person;
 beforeAll(async () => {
   backend = await testBackend();
-  organizer = await backend.signedUp('organizer');
-  Object.assign(signedIn, { client: organizer, userId: organizer.userId });
+  signedIn.client = await backend.signedUp('organizer');
 });
 afterAll(() => backend.close());
 
@@ -69,7 +62,7 @@ test('two laptops run one event to the crown, one of them offline for a round', 
 
   expect(await north.session.pairRound()).toBeUndefined();
   await hall.pass(16_000);
-  expect(await south.session.pairRound()).toBeUndefined(); // nothing to do yet: round 2 follows below
+  expect(await south.session.pairRound()).toBeUndefined();
   await hall.pass(2000);
   expect(print(south)).toEqual(print(north));
 
@@ -110,4 +103,44 @@ test('two laptops run one event to the crown, one of them offline for a round', 
   expect(JSON.stringify(row!.snapshot)).toContain(
     findEntry(south.session.tournament!, south.session.championId!)!.displayName,
   );
+});
+
+test('two laptops run a team event: brackets, a forfeit, the knockout and the crown', async () => {
+  const hall = createHall({ seed: 'teams' });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Team Cup', defaultTournamentConfig());
+  expect(await north.session.team.convertToTeams({ size: 3 })).toBeNull();
+  const members = ['One', 'Two', 'Three'].map((name) => ({ name }));
+  north.session.team.addTeams(['Red', 'Blue', 'Green', 'Gold'].map((name) => ({ name, members, captain: 0 })));
+  north.session.team.setFormat({ advance: 4 });
+  north.session.team.draw(1);
+  await hall.pass(5000);
+  expect(await south.session.openCloud(id)).toBe('ok');
+
+  // Both start at once: the ids are the same, so it is one round.
+  const started = await Promise.all([north, south].map((desk) => desk.session.team.startRoundRobin()));
+  expect(started).toContain(null);
+  for (const round of [1, 2, 3]) {
+    if (round > 1) expect(await south.session.team.pairNextRound({ round })).toBeNull();
+    await hall.pass(16_000);
+    const [first, second] = north.session.tournament!.rounds.at(-1)!.matches;
+    north.session.team.setResult(first!.id, 3, 0);
+    if (round === 3) south.session.team.forfeit(second!.id, 'b', 'Late');
+    else south.session.team.setResult(second!.id, 2, 1);
+    await hall.pass(16_000);
+    expect(print(south)).toEqual(print(north));
+  }
+  const { seeds } = teamKnockoutSeeds(north.session.tournament!, north.session.tournament!.format!);
+  expect(await south.session.team.startKnockout(seeds)).toBeNull();
+  await hall.pass(16_000);
+  for (const match of north.session.tournament!.rounds.at(-1)!.matches) north.session.team.setResult(match.id, 2, 0);
+  expect(north.session.team.advanceKnockout()).toBeNull();
+  const last = north.session.tournament!.rounds.slice(-2).flatMap((round) => round.matches);
+  for (const match of last) north.session.team.setResult(match.id, 2, 1);
+  north.session.crownChampion(north.session.knockoutChampion!);
+  await hall.pass(16_000);
+  expect(print(south)).toEqual(print(north));
+  expect(south.session.championId).toBe(last[0]!.playerAId);
 });

@@ -1,11 +1,11 @@
 import { API_BASE_URL } from '../../config';
+import { LADDER_RANKED_MAX } from '../../engine/feed/liveTeamExtras';
 import { teamMemberHandles } from '../../engine/feed/teamMemberHandles';
 import type { EventState } from '../../engine/model/event';
 import { canonHandle } from '../../shared/canonHandle';
 
 export const LADDER_CACHE_MS = 600_000;
 export const LADDER_FETCH_GAP_MS = 60_000;
-export const LADDER_RANKED_MAX = 25;
 
 let cache: { at: number; rank: Map<string, number> } | null = null;
 let lastFetch = -Infinity;

@@ -1,11 +1,8 @@
-import {
-  championshipPointsByEntry,
-  DEFAULT_CHAMPIONSHIP_POINTS,
-  type ChampionshipPoints,
-} from '../../engine/bracket/championshipPointsByEntry';
+import { DEFAULT_CHAMPIONSHIP_POINTS, type ChampionshipPoints } from '../../engine/bracket/championshipPointsByEntry';
 import { GHOST_ID, type EventState } from '../../engine/model/event';
 import { isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { applyHandleRenames } from '../../engine/roster/entryIdentity';
+import { pointsAwards } from '../../engine/stats/pointsAwards';
 import { careerRows, matchRecords } from '../../engine/stats/careerRecords';
 import type { ResolvedHandle } from '../../backend/playerAccounts';
 import type { EventActor } from './eventActor';
@@ -91,12 +88,7 @@ export function createResultsWriter({ actor, banner, onRecorded }: WriterOptions
     if (!current) return false;
 
     const renamed = applyHandleRenames(event, current);
-    const handleOf = new Map(renamed.players.map((player) => [player.id, player.accountHandle]));
-    const table = (scheme as ChampionshipPoints | null) ?? DEFAULT_CHAMPIONSHIP_POINTS;
-    const awards = championshipPointsByEntry(renamed, table).flatMap(({ playerId, points }) => {
-      const handle = handleOf.get(playerId);
-      return handle ? [{ playerId, handle, points }] : [];
-    });
+    const awards = pointsAwards(renamed, (scheme as ChampionshipPoints | null) ?? DEFAULT_CHAMPIONSHIP_POINTS);
     const writes = [await succeeds(cloud.awardSeasonPoints(orgId, event.id, seasonId, awards))];
     if (organization?.verified) {
       const eventDate = eventDateOf(event, log.getRecord().ops, time.now());

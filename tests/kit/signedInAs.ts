@@ -1,0 +1,16 @@
+import { vi } from 'vitest';
+import type { Person } from '../../services/backend/test/testBackend';
+
+/** The page's backend calls go out as this person. The test file must mock `backendClient` and `authClient` with these. */
+export const signedIn: { client: Person | null } = { client: null };
+
+export const mockedBackendClient = () => ({
+  hasBackend: true,
+  getBackend: async () => signedIn.client,
+  currentAccessToken: async () => null,
+  subscribeRealtimeHeartbeat: () => vi.fn(),
+});
+
+export const mockedAuthClient = () => ({
+  authClient: { getSession: () => signedIn.client && { user: { id: signedIn.client.userId } } },
+});

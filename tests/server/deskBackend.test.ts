@@ -1,0 +1,211 @@
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { deskCloud } from '../../src/desk/store/deskCloud';
+import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/opLog';
+import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import type { Op } from '../../src/engine/ops/op';
+import { listPartCatalog } from '../../src/backend/partCatalog';
+import { teamErrorMessage } from '../../src/backend/teamRegistrations';
+import { testBackend, type Person, type TestBackend } from '../../services/backend/test/testBackend';
+import { signedIn } from '../kit/signedInAs';
+
+vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
+vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
+
+let backend: TestBackend;
+let organizer: Person;
+let orgId: string;
+beforeAll(async () => {
+  backend = await testBackend();
+  organizer = await backend.signedUp('organizer');
+  signedIn.client = organizer;
+  orgId = (await deskCloud.ensureMyWorkspace())!;
+});
+afterAll(() => backend.close());
+
+let events = 0;
+const uuid = (nr: number) => `00000000-0000-4000-8000-${String(nr).padStart(12, '0')}`;
+
+async function newEvent() {
+  const id = uuid(++events);
+  await deskCloud.upsertTournament(orgId, { id, name: 'Cup', config: defaultTournamentConfig() });
+  return id;
+}
+
+const opOf = (tournamentId: string, nr: number): Op => ({
+  opId: `${tournamentId}-${nr}`,
+  tournamentId,
+  deviceId: 'desk',
+  lamport: nr,
+  type: 'RENAME_PLAYER',
+  payload: { playerId: 'ana', newName: `Ana ${nr}` },
+  wallClock: '2026-03-07T09:00:00.000Z',
+});
+const opsOf = (tournamentId: string, count: number) =>
+  Array.from({ length: count }, (_, nr) => opOf(tournamentId, nr + 1));
+
+describe('the op log travels both ways', () => {
+  test.each([
+    { count: 0, because: 'an empty log' },
+    { count: 1001, because: 'three batches out, two pages back' },
+    { count: PULL_PAGE_SIZE, because: 'a full last page' },
+  ])('$count ops: $because', async ({ count }) => {
+    const id = await newEvent();
+    const ops = opsOf(id, count);
+    await deskCloud.pushOpsToCloud(ops);
+    await deskCloud.pushOpsToCloud(ops.slice(0, 3)); // sent again after a lost answer
+    const whole = await deskCloud.fetchAllOps(id);
+    expect(whole.ops).toEqual(ops);
+    const pulled = await deskCloud.pullOpsFromCloud(id, 0);
+    expect(pulled).toMatchObject({ ops, maxSeq: whole.maxSeq, repaired: 0 });
+    expect(await deskCloud.countOpsUpToSeq(id, whole.maxSeq)).toBe(count);
+  });
+
+  test('an op that was numbered early and committed late is found below the cursor', async () => {
+    const id = await newEvent();
+    await deskCloud.pushOpsToCloud([opOf(id, 1)]);
+    const mem = newPullMemory(0);
+    const known = new Set([opOf(id, 1).opId]);
+    const { maxSeq: first } = await deskCloud.pullOpsFromCloud(id, 0, { mem });
+    const [taken] = await backend.sql<{ seq: number }>(`select nextval('op_log_seq') as seq`);
+    await deskCloud.pushOpsToCloud([opOf(id, 3)]);
+    const { maxSeq } = await deskCloud.pullOpsFromCloud(id, first, { mem });
+
+    const late = opOf(id, 2);
+    // Some hosts number rows when they are written, not when they become visible.
+    await backend.sql('alter table op_log disable trigger user');
+    await backend.sql(
+      `insert into op_log (op_id, tournament_id, device_id, lamport, type, payload, wall_clock, seq)
+       values ($1, $2, 'desk', 2, $3, $4, $5, $6)`,
+      [late.opId, id, late.type, JSON.stringify(late.payload), late.wallClock, taken!.seq],
+    );
+    await backend.sql('alter table op_log enable trigger user');
+    const has = (opId: string) => known.has(opId) || opId === opOf(id, 3).opId;
+    const repaired = await deskCloud.pullOpsFromCloud(id, maxSeq, { mem, has, force: true });
+    expect(repaired).toEqual({ ops: [late], maxSeq, repaired: 1 });
+    expect(await deskCloud.pullOpsFromCloud(id, maxSeq, { mem, has: () => true, force: true })).toMatchObject({
+      ops: [],
+    });
+  });
+
+  test('a log that comes back short is refused', async () => {
+    const id = await newEvent();
+    await deskCloud.pushOpsToCloud(opsOf(id, 3));
+    const cut = {
+      ...organizer,
+      from: (table: string) => {
+        const query = organizer.from(table);
+        const select = query.select.bind(query);
+        query.select = ((columns: string, options?: { head?: boolean }) =>
+          options?.head ? select(columns, options) : select(columns).limit(2).lt('lamport', 3)) as never;
+        return query;
+      },
+    };
+    signedIn.client = cut as never;
+    await expect(deskCloud.fetchAllOps(id)).rejects.toThrow('Cloud read incomplete — got 2 of 3 ops for this event.');
+    signedIn.client = organizer;
+  });
+});
+
+test('what a desk saves comes back, and an update that the server refused is an error', async () => {
+  const id = await newEvent();
+  await deskCloud.saveEventSnapshot(id, { pv: 3 });
+  await deskCloud.publishEventSlug(id);
+  expect(await deskCloud.fetchCloudTournament(id)).toMatchObject({
+    base: { id, orgId, config: defaultTournamentConfig() },
+    ops: [],
+  });
+  expect(await deskCloud.listOrgTournaments(orgId)).toContainEqual(expect.objectContaining({ id, published: true }));
+  await deskCloud.updateOrganization(orgId, { name: 'Harbour', sponsorUrl: 'https://sponsor.example', logoUrl: '' });
+  expect(await deskCloud.fetchOrganization(orgId)).toMatchObject({ name: 'Harbour', logoUrl: null, verified: false });
+
+  const nobodys = uuid(999_999);
+  await expect(deskCloud.saveEventSnapshot(nobodys, {})).rejects.toThrow('could not be saved in the cloud');
+  await expect(deskCloud.updateOrganization(nobodys, { name: 'Mine' })).rejects.toThrow('may not edit it');
+  await expect(deskCloud.updateBoardPost(nobodys, { status: 'live' })).rejects.toThrow("Couldn't save that event");
+  expect(await deskCloud.fetchTournamentDeletedAt(nobodys)).toBeNull();
+});
+
+test('names are searched as typed, and two entries of one person are one', async () => {
+  for (const name of ['Mia (2)', '100%', 'Le*o', 'Leo']) await deskCloud.createOrgPlayer(orgId, name);
+  const find = async (text: string) => (await deskCloud.searchOrgPlayers(orgId, text)).map((player) => player.name);
+  expect(await find('mia')).toEqual(['Mia']);
+  expect(await find('%')).toEqual(['100%']);
+  expect(await find('e*')).toEqual(['Le*o']);
+  expect(await find('  ')).toEqual([]);
+});
+
+test('the post of an event: linked once, however many desks try', async () => {
+  const [first, second] = [await newEvent(), await newEvent()];
+  const [post] = await backend.sql<{ id: string }>(
+    `insert into community_events (org_id, title, published) values ($1, 'Friday Cup', true) returning id`,
+    [orgId],
+  );
+  expect(await deskCloud.fetchBoardPostFormat(post!.id)).toMatchObject({ teamSize: null, tournamentId: null });
+  expect(await deskCloud.linkBoardPost(post!.id, first, false)).toBe('ok');
+  expect(await deskCloud.linkBoardPost(post!.id, second, true)).toEqual({ linkedTo: first });
+  expect(await deskCloud.linkBoardPost(post!.id, first, true)).toBe('ok');
+  expect(await deskCloud.findBoardPostStrict(first)).toMatchObject({ id: post!.id, status: 'live' });
+  expect(await deskCloud.fetchPreregDeskStatus(post!.id)).toMatchObject({ going: 0, open: true });
+  expect(await deskCloud.setPostPreregLock(post!.id, true)).toMatchObject({ open: false });
+  expect(await deskCloud.listEventRegistrations(post!.id)).toEqual([]);
+  await deskCloud.markBoardPostCompleted(first);
+  expect((await deskCloud.findBoardPost(first))?.status).toBe('completed');
+});
+
+test('the parts catalog is read once for all who ask', async () => {
+  const rpc = vi.spyOn(organizer, 'rpc');
+  const [first, second] = await Promise.all([listPartCatalog(), listPartCatalog()]);
+  expect(first).toBe(second);
+  expect(first).toContainEqual(expect.objectContaining({ partType: 'bit', name: 'Ball' }));
+  expect(await listPartCatalog()).toBe(first);
+  expect(rpc).toHaveBeenCalledTimes(1);
+  rpc.mockRestore();
+});
+
+test('a reply of any shape is read or refused, never a crash', async () => {
+  const reads = [
+    () => deskCloud.fetchOrganization('o'),
+    () => deskCloud.fetchMyPlayerAccount(),
+    () => deskCloud.searchPlayerAccounts('ana'),
+    () => deskCloud.resolveHandles(['ana']),
+    () => deskCloud.resolvePlayerAccounts(['ana']),
+    () => deskCloud.listEventRegistrations('p'),
+    () => deskCloud.checkinPlayerByCode('t', 'KVT-AB12'),
+    () => deskCloud.fetchPreregDeskStatus('p'),
+    () => deskCloud.listEventTeams('p'),
+    () => deskCloud.checkinTeamRegistration('p', 't', 'e', []),
+    () => deskCloud.fetchBoardPostFormat('p'),
+    () => deskCloud.findBoardPostStrict('t'),
+    () => deskCloud.listOrgPointsTotals('o'),
+    () => deskCloud.fetchPointsScheme(),
+    () => deskCloud.notifyRound('t', 'r', 1, 'Round 1', []),
+    () => deskCloud.recordPlayerAwards('t', '2026-03-07', [], 1, 1),
+  ];
+  const odd = [null, 7, 'text', [], {}, [null], [7], [{}], { teams: 'none', gate: 3 }, [{ team: null, members: {} }]];
+  for (const data of odd) {
+    const answer = Promise.resolve({ data, error: null, count: null });
+    const query: unknown = new Proxy(() => query, {
+      get: (_target, key) => (key === 'then' ? answer.then.bind(answer) : () => query),
+    });
+    signedIn.client = { rpc: () => answer, from: () => query, userId: 'u' } as never;
+    for (const read of reads)
+      await expect(
+        read().then(() => 'read'),
+        JSON.stringify(data),
+      ).resolves.toBe('read');
+  }
+  signedIn.client = organizer;
+});
+
+test.each([
+  ['team_full', 'That team is full now.'],
+  ['on_team: North', "You're on North"],
+  [
+    'on_team_event: {"team":"North","title":"Cup"}',
+    "You're on North for Cup — moving needs your OK twice; try again from the invitation.",
+  ],
+  ['not_ready: two players are missing', 'Two players are missing.'],
+  ['', 'Something went wrong — try again.'],
+])('a refusal "%s" reads "%s"', (message, sentence) => {
+  expect(teamErrorMessage({ message })).toBe(sentence);
+});
