@@ -1,0 +1,184 @@
+import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
+import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
+import { matchResult } from '../../../engine/standings/matchResult';
+import { AuraFace } from '../../../kit/AuraFace';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { SeedChip } from '../../../kit/SeedChip';
+import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import type { TournamentSession } from '../../store/deskStore';
+import { DeskScorePanel } from '../../views/DeskScorePanel';
+import type { PairTexts } from './pairTexts';
+
+const SHEET = `
+.bx-mrow {
+  display: flex; align-items: center; gap: var(--space-3); width: 100%; min-height: 52px; padding: 7px var(--space-3);
+  border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); color: var(--text-1);
+  font-size: var(--text-base); text-align: left; cursor: pointer;
+}
+.bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
+@media (hover: hover) { .bx-mrow:hover { border-color: var(--accent-line); } }
+.bx-mrow__label { flex: none; min-width: 46px; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-2xs); }
+.bx-mrow__pair { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
+.bx-mrow__side { display: flex; flex: 1 1 150px; align-items: center; gap: 7px; min-width: 0; }
+.bx-mrow__name { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold); }
+.bx-mrow__name--ahead { color: var(--accent); }
+.bx-mrow__vs { color: var(--text-3); font-size: var(--text-xs); }
+.bx-mrow__state { display: flex; flex: none; align-items: center; gap: 6px; }
+.bx-mrow__score { font-family: var(--font-display); font-size: var(--text-lg); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
+`;
+
+/** What all rows of the tab share. */
+export type RowContext = {
+  session: TournamentSession;
+  event: EventState;
+  texts: PairTexts;
+  entries: ReadonlyMap<string, PlayerEntry>;
+  openId: string | null;
+  setOpenId: (matchId: string | null) => void;
+  deckChecksOf: (match: Match) => DeckCheckItem[];
+  isEditable: (match: Match) => boolean;
+};
+
+type MatchRowProps = { match: Match; label: string; context: RowContext; lockedHint?: string };
+
+/** A pair; pressed, it opens to its deck checks and its score panel. */
+export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
+  injectStyleOnce('bx-mrow-style', SHEET);
+  const { event, openId, setOpenId } = context;
+  const isOpen = openId === match.id;
+  const deckChecks = context.deckChecksOf(match);
+  const { winnerId } = matchResult(match, event.config.scoring);
+
+  return (
+    <div>
+      <button
+        type="button"
+        className={isOpen ? 'bx-mrow bx-mrow--open' : 'bx-mrow'}
+        aria-expanded={isOpen}
+        onClick={() => setOpenId(isOpen ? null : match.id)}
+      >
+        <span className="bx-mrow__label">{label}</span>
+        <span className="bx-mrow__pair">
+          <RowSide id={match.playerAId} isAhead={winnerId === match.playerAId} context={context} />
+          <span className="bx-mrow__vs">vs</span>
+          {match.isBye ? (
+            <span className="bx-mrow__side">Bye</span>
+          ) : (
+            <RowSide
+              id={match.playerBId}
+              isAhead={winnerId !== null && winnerId === match.playerBId}
+              context={context}
+            />
+          )}
+        </span>
+        <span className="bx-mrow__state">
+          {deckChecks.length > 0 && (
+            <span title="Round-1 deck check pending — open the row to verify at the desk">🔀</span>
+          )}
+          <RowState match={match} event={event} />
+        </span>
+      </button>
+      {isOpen && (
+        <div style={{ display: 'grid', gap: 'var(--space-2)', margin: 'var(--space-2) 0 var(--space-4)' }}>
+          {deckChecks.map((item) => (
+            <DeckCheck key={item.playerId} item={item} onAnswer={context.session.confirmRound1Decks} />
+          ))}
+          {match.wo ? (
+            <WalkoverNote match={match} winnerId={winnerId} texts={context.texts} />
+          ) : (
+            <RowScorePanel match={match} context={context} lockedHint={lockedHint} />
+          )}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function RowSide({ id, isAhead, context }: { id: string | null; isAhead: boolean; context: RowContext }) {
+  const entry = id === null ? undefined : context.entries.get(id);
+  const name = context.texts.name(id);
+  return (
+    <span className="bx-mrow__side">
+      <SeedChip seed={context.texts.number(id).slice(1)} />
+      <AuraFace name={name} avatarUrl={entry?.avatarUrl} auraColor={entry?.auraColor} size={22} />
+      <span className={isAhead ? 'bx-mrow__name bx-mrow__name--ahead' : 'bx-mrow__name'}>{name}</span>
+    </span>
+  );
+}
+
+function RowState({ match, event }: { match: Match; event: EventState }) {
+  if (match.wo) {
+    return (
+      <span className="bx-mrow__score" title="Walkover — the opponent dropped out">
+        W/O
+      </span>
+    );
+  }
+  if (match.status === 'upcoming') return <Badge tone="accent">Score</Badge>;
+  const { aGamePoints, bGamePoints } = matchResult(match, event.config.scoring);
+  const score = `${aGamePoints}–${bGamePoints}`;
+  if (match.status === 'final') return <span className="bx-mrow__score">{score}</span>;
+  return (
+    <Badge tone="live" solid dot pulse>
+      {score}
+    </Badge>
+  );
+}
+
+function RowScorePanel({ match, context, lockedHint }: Omit<MatchRowProps, 'label'>) {
+  const { session, setOpenId } = context;
+  return (
+    <DeskScorePanel
+      key={match.id}
+      match={match}
+      tournament={context.event}
+      editable={context.isEditable(match)}
+      lockedHint={lockedHint}
+      onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
+      onSave={(a, b, finishes) => {
+        session.enterResult(match.id, a, b, true, finishes.a, finishes.b);
+        setOpenId(null);
+      }}
+      onDelta={(tap) => session.deskDelta(match.id, tap)}
+      onClose={() => setOpenId(null)}
+    />
+  );
+}
+
+function WalkoverNote({ match, winnerId, texts }: { match: Match; winnerId: string | null; texts: PairTexts }) {
+  const loserId = winnerId === match.playerAId ? match.playerBId : match.playerAId;
+  return (
+    <div style={noticeBoxStyle}>
+      <b>W/O — {texts.name(winnerId)} wins.</b> {texts.name(loserId)} dropped out of the round robin, so this match is a
+      walkover: +1 match win, no game difference, nothing played. It cannot be scored.
+    </div>
+  );
+}
+
+type DeckCheckProps = { item: DeckCheckItem; onAnswer: (playerId: string, swapped: boolean) => void };
+
+function DeckCheck({ item, onAnswer }: DeckCheckProps) {
+  const { playerId, entryLabel, deckName, otherLabel, otherDeckName } = item;
+  return (
+    <div style={noticeBoxStyle}>
+      🔀 <b>{entryLabel}</b> should be holding <b>{deckName}</b> — verify at the table.
+      <div style={buttonRowStyle}>
+        <Button type="button" variant="secondary" size="sm" onClick={() => onAnswer(playerId, false)}>
+          ✓ Correct deck
+        </Button>
+        {otherDeckName && (
+          <Button type="button" variant="secondary" size="sm" onClick={() => onAnswer(playerId, true)}>
+            ⇄ Holding {otherDeckName} — switch with {otherLabel}
+          </Button>
+        )}
+      </div>
+      <p style={{ ...hintTextStyle, marginTop: 'var(--space-2)' }}>
+        {otherDeckName
+          ? 'Either answer locks both of their entries for the rest of the event.'
+          : 'Confirming locks this deck for the event. Wrong deck? Correct the registration first.'}
+      </p>
+    </div>
+  );
+}
