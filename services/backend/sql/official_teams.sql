@@ -1,7 +1,7 @@
 -- Official teams and what they won at events: names, rosters, links to the entries of an event.
 
--- How the procedures of official teams begin: an event that a desk has not uploaded yet is asked for again, a right that
--- is missing is not.
+-- How the procedures of official teams begin: a desk asks again for an event that it has yet to upload, but not when a
+-- right is missing.
 create or replace function app.need_known_event(p_tournament uuid) returns uuid
 language plpgsql stable as $$
 begin

@@ -253,7 +253,36 @@ export const PROCEDURES: Record<string, { with?: (subject: Subject) => Record<st
   player_loadout_by_handle: { with: () => ({ p_handle: 'mia' }), rights: ORGANIZERS },
   get_part_catalog: { rights: EVERYBODY },
 
-  // Notices
+  // What everybody may read on the product's pages
+  public_events: { rights: EVERYBODY },
+  public_players: { with: () => ({ p_query: 'mia' }), rights: EVERYBODY },
+  public_organizations: { with: () => ({ p_query: 'community' }), rights: EVERYBODY },
+  public_communities: { rights: EVERYBODY },
+  public_community: { with: () => ({ p_slug: 'community-2' }), rights: EVERYBODY },
+  public_profile: { with: () => ({ p_handle: 'mia' }), rights: EVERYBODY },
+  public_leaderboard: { with: () => ({ p_metric: 'ladder' }), rights: EVERYBODY },
+  public_recent: { rights: EVERYBODY },
+  public_qualifiers: { rights: EVERYBODY },
+  public_rivalries: { rights: EVERYBODY },
+
+  // Feed, notices, follows and communities
+  player_event_feed: { rights: SIGNED_IN },
+  list_notifications: { rights: SIGNED_IN },
+  notify_unread_count: { rights: SIGNED_IN },
+  mark_notifications_read: { rights: SIGNED_IN },
+  register_push_device: { with: () => ({ p_token: 'phone' }), rights: SIGNED_IN },
+  unregister_push_device: { with: () => ({ p_token: 'phone' }), rights: SIGNED_IN },
+  follow_by_ref: { with: () => ({ p_type: 'player', p_ref: 'mia' }), rights: SIGNED_IN },
+  unfollow_by_ref: { with: () => ({ p_type: 'player', p_ref: 'mia' }), rights: SIGNED_IN },
+  am_following_ref: { with: () => ({ p_type: 'player', p_ref: 'mia' }), rights: SIGNED_IN },
+  my_community: { rights: SIGNED_IN },
+  join_community: { with: ({ org }) => ({ p_org: org }), rights: SIGNED_IN },
+  leave_community: { with: ({ org }) => ({ p_org: org }), rights: SIGNED_IN },
+  list_community_members: { with: ({ org }) => ({ p_org: org }), rights: SIGNED_IN },
+  set_community_member: {
+    with: ({ org }) => ({ p_org: org, p_handle: 'mia', p_action: 'remove' }),
+    rights: STAFF,
+  },
   notify_round: {
     with: ({ event }) => ({
       p_tournament_id: event,
@@ -310,6 +339,29 @@ export const PROCEDURES: Record<string, { with?: (subject: Subject) => Record<st
     }),
     rights: STAFF,
   },
+
+  // Administration
+  admin_stats: { rights: ADMINS },
+  admin_recent_activity: { rights: ADMINS },
+  admin_list_accounts: { rights: ADMINS },
+  admin_provision_org: { with: () => ({ p_email: 'mia@players.test', p_org_name: 'New' }), rights: ADMINS },
+  admin_set_role: { with: ({ user }) => ({ p_user_id: user, p_role: 'admin' }), rights: ADMINS },
+  admin_set_org_verified: { with: ({ org }) => ({ p_org: org, p_verified: true }), rights: ADMINS },
+  admin_rename_org: { with: ({ org }) => ({ p_org: org, p_name: 'Renamed' }), rights: ADMINS },
+  admin_reset_org_password: { with: ({ user }) => ({ p_user_id: user, p_password: 'secret' }), rights: ADMINS },
+  admin_search_player_accounts: { with: () => ({ p_query: 'mia' }), rights: ADMINS },
+  admin_set_player_verified: { with: ({ user }) => ({ p_user_id: user, p_verified: true }), rights: ADMINS },
+  admin_set_player_suspended: { with: ({ user }) => ({ p_user_id: user, p_suspended: false }), rights: ADMINS },
+  admin_set_player_tags: { with: ({ user }) => ({ p_user_id: user, p_tags: ['developer'] }), rights: ADMINS },
+  admin_delete_player_account: { with: ({ user }) => ({ p_user_id: user }), rights: ADMINS },
+  admin_upsert_tag_def: {
+    with: () => ({ p_slug: 'judge', p_label: 'Judge', p_emoji: '', p_hue: '' }),
+    rights: ADMINS,
+  },
+  admin_delete_tag_def: { with: () => ({ p_slug: 'judge' }), rights: ADMINS },
+  admin_list_events: { rights: ADMINS },
+  admin_set_event_published: { with: ({ post }) => ({ p_id: post, p_published: true }), rights: ADMINS },
+  admin_delete_event: { with: ({ post }) => ({ p_id: post }), rights: ADMINS },
 };
 
 type Row = Record<string, unknown>;

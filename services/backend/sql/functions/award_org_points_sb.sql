@@ -1,6 +1,6 @@
 -- Records the season points of a finished event. They follow the results for 12 hours after the first recording, then
--- they are locked: a call changes nothing any more and still succeeds, since desks record an event again and again. Where
--- an administrator has set up a recalculation, the next call carries it out. Refuses: not authorized.
+-- they are locked: a call changes nothing any more and still succeeds, since desks record an event again and again.
+-- Where an administrator has set up a recalculation, the next call carries it out. Refuses: not authorized.
 create or replace function award_org_points_sb(
   p_org uuid, p_tournament_id uuid, p_awards jsonb, p_season_id uuid default null
 ) returns void

@@ -1,5 +1,5 @@
--- Puts one award of a team event on a player's profile (p_on), or takes it off. When it was not done the client reads the
--- reason: 'no_account', 'older_rules' (a newer console saved it) or 'unverified'. Refuses: not authorized.
+-- Puts one award of a team event on a player's profile (p_on), or takes it off. When it was not done the client reads
+-- the reason: 'no_account', 'older_rules' (a newer console saved it) or 'unverified'. Refuses: not authorized.
 create or replace function confirm_team_award(
   p_tournament_id uuid, p_handle text, p_award text, p_value numeric, p_provisional boolean, p_rv int, p_on boolean
 ) returns jsonb

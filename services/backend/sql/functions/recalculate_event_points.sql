@@ -14,7 +14,8 @@ begin
   select string_agg(name, ', ') into v_ended
   from seasons
   where (not active or ends_on < current_date)
-    and (id = app.recalculation_season(p_tid) or id in (select season_id from points_ledger where tournament_id = p_tid));
+    and (id = app.recalculation_season(p_tid)
+      or id in (select season_id from points_ledger where tournament_id = p_tid));
   if v_ended is not null and not coalesce(p_ended_season, false) then
     raise exception 'These points are in the ended season % - pass p_ended_season to score it again', v_ended;
   end if;

@@ -1,6 +1,6 @@
 -- Replaces a crowned team event's results. They follow the desk for 12 hours after the first recording, then they are
--- locked. When nothing was recorded the client reads locked, then the reason: 'unverified' is final; after 'behind' (ops
--- are missing here) and 'champion_mismatch' (no op crowned that champion) it sends its ops and tries again.
+-- locked. When nothing was recorded the client reads locked, then the reason: 'unverified' is final; after 'behind'
+-- (ops are missing here) and 'champion_mismatch' (no op crowned that champion) it sends its ops and tries again.
 -- Refuses: not authorized, unknown event.
 create or replace function record_team_results(
   p_tournament_id uuid, p_rows jsonb, p_team_size int, p_event_date date, p_ops_known int

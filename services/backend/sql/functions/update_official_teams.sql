@@ -1,6 +1,6 @@
 -- Gives official teams the roster, and if sent the logo and name, of their entry; past events keep what they had. For
--- administrators and the staff of the community that registered the team. The client reads a status for each: 'updated',
--- 'unchanged', 'name_taken', 'not_authorized', or another with its reason.
+-- administrators and the staff of the community that registered the team. The client reads a status for each:
+-- 'updated', 'unchanged', 'name_taken', 'not_authorized', or another with its reason.
 create or replace function update_official_teams(p_items jsonb) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
