@@ -63,7 +63,10 @@ export function createBatchedWriter<T>({ write, journal, written, onError, ...ti
   }
 
   return {
+    /** What was read is stored already: only changes of it are written. */
+    adopt: (key: string, value: T) => void stored.set(key, { value, order: ++order }),
     put(key: string, value: T) {
+      if (!pending.has(key) && stored.get(key)?.value === value) return;
       pending.set(key, value);
       const sinceFlush = now() - lastFlush;
       if (sinceFlush >= WRITE_FLUSH_GAP_MS) return void flush();

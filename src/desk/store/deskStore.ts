@@ -97,7 +97,7 @@ export function createDeskStore(context: DeskContext) {
     }
     if (current) {
       const { id, name } = current.log.getRecord().base;
-      void device.saveNow(id, current.log.getRecord());
+      device.save(id, current.log.getRecord());
       setIndex([{ id, name }, ...localEvents.filter((ref) => ref.id !== id)]);
       current.sync.setOpen(true);
       void current.post.refresh();

@@ -124,7 +124,15 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
 
     async load(id: string): Promise<LocalEventRecord | null> {
       await writer.flush();
-      return storage.transact((transaction) => readRecord(transaction, id));
+      const { record, hasJournal } = await storage.transact(async (transaction) => {
+        const found = await readRecord(transaction, id);
+        // From here on another tab reads what this one writes, and the other way round.
+        if (found) transaction.set(writerKey(id), pageId);
+        return { record: found, hasJournal: (await transaction.get(journalKey(id))) !== undefined };
+      });
+      // A journal belongs to the record below it: the next write takes both in.
+      if (record && !hasJournal) writer.adopt(id, record);
+      return record;
     },
 
     async remove(id: string) {
