@@ -1,9 +1,11 @@
 import type { DeckCombo, EntryDeck } from '../engine/model/event';
+import { cutText } from '../shared/cutText';
 import { normalizeCombo, pickerSlots, slotValue } from './comboSlots';
 import { DECK_RULE_TEXT, findDeckPartClashes, summarizeDeckClashes } from './findDeckPartClashes';
 import { isKnownPart, type IntegratedSets, type PartsIndex } from './partsIndex';
 
 export const BEYS_PER_DECK = 3;
+const MAX_DECK_NAME = 60;
 
 export function newDeck(n = 1): EntryDeck {
   return { name: `Deck ${n}`, combos: Array.from({ length: BEYS_PER_DECK }, () => ({})) };
@@ -26,9 +28,11 @@ export function normalizeEntryDecks(decks: readonly EntryDeck[], integrated: Int
   }));
 }
 
-/** The decks as an entry stores them. */
+/** The decks as an entry stores them: an event's log refuses a longer name. */
 export function savedEntryDecks(decks: readonly EntryDeck[], index: PartsIndex): EntryDeck[] {
-  return normalizeEntryDecks(decks, index.integrated).filter(({ combos }) => combos.length > 0);
+  return normalizeEntryDecks(decks, index.integrated)
+    .filter(({ combos }) => combos.length > 0)
+    .map((deck) => ({ ...deck, name: cutText(deck.name, MAX_DECK_NAME) }));
 }
 
 export function deckCompletenessProblems(decks: readonly EntryDeck[], index: PartsIndex): string[] {

@@ -1,5 +1,15 @@
-import { formatPlayerCount } from '../../../shared/texts';
+import { useState, type ReactNode } from 'react';
+import { usePartCatalog, usePartsIndex } from '../../../gear/usePartsIndex';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
+import { BracketStartReview } from '../start/BracketStartReview';
+import { SwissStartReview } from '../start/SwissStartReview';
+import { AddPlayers } from './AddPlayers';
+import { readRoster, type Roster } from './readRoster';
+import { RosterList } from './RosterList';
+import { ROSTER_SHEET } from './rosterSheet';
 
 type RosterTabProps = {
   session: TournamentSession;
@@ -9,6 +19,110 @@ type RosterTabProps = {
   onBracketStarted: () => void;
 };
 
-export function RosterTab({ session }: RosterTabProps) {
-  return <p>{formatPlayerCount(session.tournament?.players.length ?? 0)} registered.</p>;
+/** Registration and check-in, until the event starts. */
+export function RosterTab(props: RosterTabProps) {
+  injectStyleOnce('bx-roster-style', ROSTER_SHEET);
+  // What was typed for one event means nothing in the next.
+  return <RosterDesk key={props.session.tournament!.id} {...props} />;
+}
+
+function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabProps) {
+  const event = session.tournament!;
+  const roster = readRoster(event);
+  const { locked, count } = roster;
+  const catalog = usePartCatalog();
+  const index = usePartsIndex();
+  const [isReviewing, setIsReviewing] = useState(false);
+
+  if (isReviewing && !locked) {
+    const leave = () => setIsReviewing(false);
+    if (roster.bracketOnly) {
+      return (
+        <BracketStartReview
+          tournament={event}
+          cloud={session.cloudEnabled}
+          onStart={session.bracket.start}
+          onCancel={leave}
+          onStarted={onBracketStarted}
+          onSwitchToSingle={() => void switchToSingleElimination(session.bracket)}
+        />
+      );
+    }
+    return (
+      <SwissStartReview
+        tournament={event}
+        activeCount={count}
+        onCancel={leave}
+        onConfirm={() => {
+          leave();
+          onPrepareRounds();
+        }}
+        onUpdateConfig={session.updateConfig}
+        onSetPhases={session.setPhases}
+      />
+    );
+  }
+
+  return (
+    <div className="bx-roster">
+      <Card title={locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}>
+        <div className="bx-roster__stack">
+          {locked ? (
+            <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
+          ) : (
+            <AddPlayers session={session} catalog={catalog} index={index}>
+              {count >= 2 && (
+                <div className="bx-roster__start">
+                  <span>{count} players added — ready to seed.</span>
+                  <Button type="button" onClick={() => setIsReviewing(true)}>
+                    Review &amp; start →
+                  </Button>
+                </div>
+              )}
+            </AddPlayers>
+          )}
+        </div>
+      </Card>
+      <Card title="Roster">
+        <RosterList session={session} catalog={catalog} index={index} />
+      </Card>
+    </div>
+  );
+}
+
+function lockedText({ bracketOnly, knockoutStarted, active, excluded }: Roster, isRoundRobin: boolean): ReactNode {
+  if (bracketOnly || knockoutStarted) {
+    const late = active.filter(({ id }) => excluded.has(id)).map(({ displayName }) => displayName);
+    return (
+      <>
+        Roster is locked — the bracket has started, so players can't be added, renamed or dropped (the bracket is
+        drawn). If a player has to leave, enter their next match as a loss at the desk.
+        {knockoutStarted &&
+          late.length > 0 &&
+          ` Not in the bracket: ${late.join(', ')} — registered on another desk after the bracket started. They are not ranked and get no points or career result.`}
+      </>
+    );
+  }
+  return (
+    <>
+      Roster is locked — {isRoundRobin ? 'the round robin' : 'Swiss'} has started, so players can't be added or renamed
+      once matches are underway (keeps standings + pairings consistent). <strong>Dropping still works</strong>: a player
+      who leaves mid-event sits out future pairings, and their played matches keep counting.
+    </>
+  );
+}
+
+const SWITCH_ANYWAY = `Couldn't sync with the other desks.
+
+Switch to single elimination from THIS laptop anyway?
+
+If another desk has already started the bracket, it stands and this switch is dropped once the desks sync.`;
+
+async function switchToSingleElimination(bracket: TournamentSession['bracket'], force = false): Promise<void> {
+  const answer = await bracket.setShape('single', { force });
+  if (answer === 'sync-failed') {
+    if (window.confirm(SWITCH_ANYWAY)) await switchToSingleElimination(bracket, true);
+  } else if (answer) {
+    window.alert(answer);
+  }
 }

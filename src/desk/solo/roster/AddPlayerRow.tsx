@@ -1,0 +1,235 @@
+import { useEffect, useRef, useState } from 'react';
+import type { AccountSummary } from '../../../backend/playerAccounts';
+import { AuraAvatar } from '../../../kit/AuraAvatar';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { formatPoints } from '../../../shared/texts';
+import { TextField } from '../../../kit/TextField';
+import type { TournamentSession } from '../../store/deskStore';
+import { readRoster } from './readRoster';
+import { cleanName, isAccountLookup } from './typedNames';
+
+const SEARCH_WAIT_MS = 250;
+const SEVERAL_MATCH = 'Several accounts match that name — pick the right one below so the wrong person isn’t added.';
+
+type OrgPlayer = Awaited<ReturnType<TournamentSession['searchOrg']>>[number];
+type Matches = { text: string; org: OrgPlayer[]; accounts: AccountSummary[] };
+const NO_MATCHES: Matches = { text: '', org: [], accounts: [] };
+
+type AddPlayerRowProps = {
+  /** The next name can be typed without reaching for the mouse. */
+  takesFocus: boolean;
+  session: TournamentSession;
+  /** How many entries of the account play already. */
+  entryCountOf: (handle: string) => number;
+  onWalkIn: (name: string) => void;
+  onAccount: (account: AccountSummary) => void;
+  onLink: (player: OrgPlayer, count: 1 | 2) => void;
+  onScan: () => void;
+  onStatus: (text: string) => void;
+};
+
+/** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
+export function AddPlayerRow(props: AddPlayerRowProps) {
+  const { takesFocus, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus } = props;
+  const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
+  const [typed, setTyped] = useState('');
+  const [deckCount, setDeckCount] = useState<1 | 2>(1);
+  const [matches, setMatches] = useState(NO_MATCHES);
+  const name = cleanName(typed);
+  const field = useRef<HTMLInputElement>(null);
+
+  useEffect(() => {
+    // On a phone the focus would bring up the keyboard.
+    if (takesFocus && matchMedia('(pointer: fine)').matches) field.current?.focus({ preventScroll: true });
+  }, [takesFocus]);
+
+  useEffect(() => {
+    if (!cloudEnabled || !name) return;
+    let isWanted = true;
+    const timer = setTimeout(() => {
+      void Promise.all([searchOrg(name).catch(() => []), searchAccounts(name).catch(() => [])]).then(
+        ([org, accounts]) => isWanted && setMatches({ text: name, org, accounts }),
+      );
+    }, SEARCH_WAIT_MS);
+    return () => {
+      isWanted = false;
+      clearTimeout(timer);
+    };
+    // The session's functions stay the same for as long as its event is open.
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [name, cloudEnabled]);
+
+  const known = new Set(tournament!.players.map(({ id }) => id));
+  const org = name ? matches.org.filter(({ id }) => !known.has(id)) : [];
+  const accounts = name ? matches.accounts.filter(({ handle }) => entryCountOf(handle) < 2) : [];
+  // The lists stay until the next answer, so that they don't flicker; the button goes by what is typed now.
+  const found = matches.text === name ? accounts : [];
+
+  const lowerName = name.toLowerCase();
+  const onRoster = name
+    ? readRoster(tournament!).entries.filter(({ displayName }) => displayName.toLowerCase().includes(lowerName))
+    : [];
+  const isTaken = onRoster.some(({ displayName }) => displayName.toLowerCase() === lowerName);
+
+  function clear() {
+    setTyped('');
+    setMatches(NO_MATCHES);
+  }
+
+  function open(account: AccountSummary) {
+    clear();
+    onAccount(account);
+  }
+
+  async function add() {
+    if (!name) return;
+    if (cloudEnabled && isAccountLookup(name)) {
+      onStatus(`Looking up ${name}…`);
+      const [account] = await searchAccounts(name).catch(() => []);
+      if (field.current?.value !== typed) return;
+      onStatus('');
+      if (account) return open(account);
+    }
+    if (found.length > 1) return onStatus(SEVERAL_MATCH);
+    if (found[0]) return open(found[0]);
+    clear();
+    onWalkIn(name);
+  }
+
+  const decksText = deckCount === 2 ? ' · 2 decks' : '';
+  const addLabel =
+    found.length > 1
+      ? 'Pick an account below'
+      : found[0]
+        ? `Add ${found[0].displayName} · @${found[0].handle}${decksText}`
+        : `Add new${decksText}`;
+
+  return (
+    <>
+      <form
+        className="bx-roster__add"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void add();
+        }}
+      >
+        <TextField
+          ref={field}
+          id="roster-player-name"
+          label="Player name"
+          placeholder="Name, @handle, or check-in code (KVT-…)"
+          autoComplete="off"
+          spellCheck={false}
+          enterKeyHint="done"
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <fieldset className="bx-roster__decks">
+          <legend className="bx-field__label" style={{ marginBottom: 6, padding: 0 }}>
+            Decks
+          </legend>
+          <div>
+            {([1, 2] as const).map((count) => (
+              <button
+                key={count}
+                type="button"
+                aria-pressed={deckCount === count}
+                title={count === 1 ? 'One deck' : 'Two decks — main + second (two entries)'}
+                onClick={() => setDeckCount(count)}
+              >
+                {count}
+              </button>
+            ))}
+          </div>
+        </fieldset>
+        <Button
+          type="submit"
+          disabled={!name || found.length > 1}
+          title={found.length > 1 ? 'Several accounts match — pick one from the list below' : undefined}
+        >
+          {addLabel}
+        </Button>
+        {cloudEnabled && (
+          <Button type="button" variant="secondary" title="Scan a player's check-in QR (KVT-…)" onClick={onScan}>
+            📷 Scan check-in
+          </Button>
+        )}
+      </form>
+
+      {onRoster.length > 0 && (
+        <div>
+          <p className="bx-roster__heading">Possible matches on this roster:</p>
+          <div style={{ display: 'flex', flexWrap: 'wrap', gap: 6, marginTop: 6 }}>
+            {onRoster.map(({ id, displayName }) => (
+              <Badge key={id} style={{ maxWidth: '100%', overflow: 'hidden', textTransform: 'none' }}>
+                {displayName}
+              </Badge>
+            ))}
+          </div>
+          {isTaken && (
+            <p style={{ marginTop: 6, color: 'var(--draw)', fontSize: 'var(--text-sm)' }}>
+              A player named “{name}” already exists. Adding creates a separate record — pick the existing one to keep
+              their points history.
+            </p>
+          )}
+        </div>
+      )}
+      {accounts.length > 0 && (
+        <div>
+          <p className="bx-roster__heading">Verified Korvanta players — adds their avatar + custom aura:</p>
+          <ul className="bx-roster__list">
+            {accounts.map((account) => (
+              <li key={account.handle} className="bx-roster__row">
+                <AuraAvatar
+                  src={account.avatarUrl}
+                  name={account.displayName}
+                  aura={account.auraColor ?? 'gold'}
+                  size={32}
+                />
+                <div className="bx-roster__who">
+                  <span className="bx-roster__name">{account.displayName}</span>
+                  <span className="bx-roster__sub">@{account.handle}</span>
+                </div>
+                <Badge tone="info">Verified</Badge>
+                <Button
+                  type="button"
+                  size="sm"
+                  aria-label={`Add ${account.displayName} @${account.handle}`}
+                  onClick={() => open(account)}
+                >
+                  Add
+                </Button>
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+      {org.length > 0 && (
+        <div>
+          <p className="bx-roster__heading">Existing players in your org — link to keep their points history:</p>
+          <ul className="bx-roster__list">
+            {org.map((player) => (
+              <li key={player.id} className="bx-roster__row">
+                <div className="bx-roster__who">
+                  <span className="bx-roster__name">
+                    {player.name} · {formatPoints(player.points)}
+                  </span>
+                </div>
+                <Button
+                  type="button"
+                  variant="secondary"
+                  size="sm"
+                  aria-label={`Link ${player.name}`}
+                  onClick={() => onLink(player, deckCount)}
+                >
+                  Link
+                </Button>
+              </li>
+            ))}
+          </ul>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,181 @@
+import { useId, useState } from 'react';
+import { resolvePlayerAccounts, type ResolvedAccount } from '../../../backend/playerAccounts';
+import { AuraAvatar } from '../../../kit/AuraAvatar';
+import { GOLD_AURA, auraPalette } from '../../../kit/auraPalette';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import {
+  buttonRowStyle,
+  errorTextStyle,
+  hintTextStyle,
+  noticeBoxStyle,
+  textInputStyle,
+} from '../../../kit/styleTokens';
+import { formatPlayerCount } from '../../../shared/texts';
+import type { NewEntry } from '../../store/eventOperations';
+import { readPastedList, type PastedItem } from './typedNames';
+
+const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';
+const ADD_FAILED_TEXT = 'Adding didn’t work. The list is still here — try again.';
+
+type PreviewRow = PastedItem & { account: ResolvedAccount | null };
+
+type BulkAddDialogProps = {
+  /** Answers how many were added. */
+  onRegisterBatch: (rows: NewEntry[]) => Promise<number>;
+};
+
+/** A list from a message or a sheet becomes entries. */
+export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const [text, setText] = useState('');
+  const [preview, setPreview] = useState<PreviewRow[] | null>(null);
+  const [busy, setBusy] = useState(false);
+  const [failed, setFailed] = useState(false);
+  const headingId = useId();
+
+  if (!isOpen) {
+    return (
+      <Button type="button" variant="ghost" size="sm" onClick={() => setIsOpen(true)}>
+        ＋ Bulk add — paste a list
+      </Button>
+    );
+  }
+
+  const readable = (preview ?? []).filter(({ name }) => name);
+  const linked = readable.filter(({ account }) => account).length;
+
+  function forgetPreview() {
+    setPreview(null);
+    setFailed(false);
+  }
+
+  function close() {
+    forgetPreview();
+    setIsOpen(false);
+  }
+
+  async function match() {
+    setBusy(true);
+    const items = readPastedList(text);
+    const inputs = items.filter(({ name }) => name).map(({ input }) => input);
+    const accounts = await resolvePlayerAccounts(inputs).catch(() => []);
+    const byInput = new Map(accounts.filter(({ handle }) => handle).map((account) => [account.input, account]));
+    setPreview(items.map((item) => ({ ...item, account: byInput.get(item.input) ?? null })));
+    setBusy(false);
+  }
+
+  async function add() {
+    setBusy(true);
+    setFailed(false);
+    try {
+      await onRegisterBatch(readable.map(newEntryOf));
+      setText('');
+      close();
+    } catch {
+      setFailed(true);
+    }
+    setBusy(false);
+  }
+
+  return (
+    <section aria-labelledby={headingId} style={{ ...noticeBoxStyle, display: 'grid', gap: 'var(--space-3)' }}>
+      <div style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
+        <h4 id={headingId} className="bx-roster__heading">
+          Bulk add players
+        </h4>
+        <Button type="button" variant="ghost" size="sm" disabled={busy} onClick={close}>
+          Close
+        </Button>
+      </div>
+      <p style={{ ...hintTextStyle, color: 'var(--text-2)' }}>
+        One player per line (or comma-separated). Use a <strong>@handle</strong> or the exact profile name to link a
+        Korvanta profile — their <strong>avatar + aura come in and results count toward their career</strong>. Plain
+        names add local players.
+      </p>
+      <textarea
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
+        autoFocus
+        rows={6}
+        aria-labelledby={headingId}
+        placeholder={EXAMPLE}
+        value={text}
+        disabled={busy}
+        style={{ ...textInputStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}
+        onChange={(event) => {
+          setText(event.target.value);
+          forgetPreview();
+        }}
+      />
+      {preview === null ? (
+        <div>
+          <Button type="button" disabled={busy || !text.trim()} onClick={() => void match()}>
+            {busy ? 'Matching…' : 'Preview matches'}
+          </Button>
+        </div>
+      ) : (
+        <>
+          {preview.length === 0 && <p style={hintTextStyle}>Nothing to add.</p>}
+          <ul className="bx-roster__list bx-roster__list--scroll" aria-label="Preview">
+            {preview.map((row, index) => (
+              <BulkPreviewRow key={index} {...row} />
+            ))}
+          </ul>
+          {failed && (
+            <p role="alert" style={errorTextStyle}>
+              {ADD_FAILED_TEXT}
+            </p>
+          )}
+          <div style={{ ...buttonRowStyle, marginTop: 0 }}>
+            {readable.length > 0 && (
+              <Button type="button" disabled={busy} onClick={() => void add()}>
+                {busy ? 'Adding…' : `Add ${formatPlayerCount(readable.length)}`}
+              </Button>
+            )}
+            <Button type="button" variant="ghost" disabled={busy} onClick={forgetPreview}>
+              Re-edit
+            </Button>
+            {linked > 0 && <span style={hintTextStyle}>{linked} linked to a profile</span>}
+          </div>
+        </>
+      )}
+    </section>
+  );
+}
+
+function newEntryOf({ name, account }: PreviewRow): NewEntry {
+  if (!account?.handle) return { displayName: name };
+  const { handle, avatarUrl, auraColor, displayName } = account;
+  return { displayName: displayName || name, account: { handle, avatarUrl, auraColor } };
+}
+
+function BulkPreviewRow({ line, name, account }: PreviewRow) {
+  if (!name) {
+    return (
+      <li className="bx-roster__row bx-roster__row--short" style={{ color: 'var(--loss)' }}>
+        Can't read line {line}
+      </li>
+    );
+  }
+  if (!account) {
+    return (
+      <li className="bx-roster__row bx-roster__row--short">
+        <span className="bx-roster__dot" />
+        <bdi className="bx-roster__name">{name}</bdi>
+        <span className="bx-roster__sub">local</span>
+      </li>
+    );
+  }
+  const { rgb } = auraPalette(account.auraColor) ?? GOLD_AURA;
+  return (
+    <li className="bx-roster__row bx-roster__row--short" style={{ background: `rgba(${rgb}, 0.1)` }}>
+      {account.avatarUrl ? (
+        <AuraAvatar src={account.avatarUrl} aura={account.auraColor} size={24} />
+      ) : (
+        <span className="bx-roster__dot" style={{ background: `rgb(${rgb})` }} />
+      )}
+      <bdi className="bx-roster__name">{account.displayName || name}</bdi>
+      <Badge tone="accent">@{account.handle}</Badge>
+    </li>
+  );
+}

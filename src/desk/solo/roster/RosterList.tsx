@@ -1,0 +1,272 @@
+import { memo, useState } from 'react';
+import type { CatalogPart } from '../../../backend/partCatalog';
+import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
+import { nameSuffix } from '../../../engine/roster/entryIdentity';
+import type { Standing } from '../../../engine/standings/standingsTable';
+import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
+import { checkEntryDecks, newDeck, savedEntryDecks } from '../../../gear/checkEntryDecks';
+import { ComboThumbs } from '../../../gear/ComboThumbs';
+import type { PartsIndex } from '../../../gear/partsIndex';
+import { SavedBuildsPicker } from '../../../gear/SavedBuildsPicker';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { promptText } from '../../../kit/promptText';
+import { SeedChip } from '../../../kit/SeedChip';
+import { buttonRowStyle } from '../../../kit/styleTokens';
+import { TeamChip } from '../../../kit/TeamChip';
+import type { TournamentSession } from '../../store/deskStore';
+import { EntryDecksEditor } from './EntryDecksEditor';
+import { usePendingNumbers } from './finalNumbers';
+import { baseName, decksOf, readRoster, siblingsOf, type Roster } from './readRoster';
+import { findReturnClashes } from './registerEntries';
+import { cleanName } from './typedNames';
+
+const PENDING_NUMBER =
+  'Confirming this number is final (cloud sync with the other registration desk) — write it on the deck case once it appears. If wifi is down, numbers resume when it returns; write the NAME on the case meanwhile.';
+const NEEDS_DECK = 'This entry needs a deck — add one before saving.';
+
+type RosterListProps = { session: TournamentSession; catalog: readonly CatalogPart[]; index: PartsIndex };
+
+/** Everybody on the roster, with what can still be changed about them. */
+export const RosterList = memo(function RosterList({ session, catalog, index }: RosterListProps) {
+  const roster = readRoster(session.tournament!);
+  const pending = usePendingNumbers(session);
+  const [openId, setOpenId] = useState<string | null>(null);
+  if (roster.entries.length === 0) {
+    return (
+      <p style={{ margin: 0, color: 'var(--text-2)' }}>No players yet. Add competitors above to build the roster.</p>
+    );
+  }
+
+  const standings = new Map(
+    roster.bracketOnly ? [] : session.ranked.map(({ playerId, standing }) => [playerId, standing]),
+  );
+  const deckCounts = new Map<string, number>();
+  for (const { id, displayName } of roster.entries) {
+    const name = baseName(displayName) || displayName;
+    if (!roster.excluded.has(id)) deckCounts.set(name, (deckCounts.get(name) ?? 0) + 1);
+  }
+  return (
+    <ul className="bx-roster__list">
+      {roster.entries.map((entry) => (
+        <RosterRow
+          key={entry.id}
+          session={session}
+          roster={roster}
+          entry={entry}
+          standing={standings.get(entry.id)}
+          deckCount={deckCounts.get(baseName(entry.displayName) || entry.displayName) ?? 0}
+          isPending={pending.has(entry.id)}
+          catalog={catalog}
+          index={index}
+          isOpen={openId === entry.id}
+          onOpen={(isOpen) => setOpenId(isOpen ? entry.id : null)}
+        />
+      ))}
+    </ul>
+  );
+});
+
+type RosterRowProps = RosterListProps & {
+  roster: Roster;
+  entry: PlayerEntry;
+  standing: Standing | undefined;
+  /** How many entries share the name. */
+  deckCount: number;
+  isPending: boolean;
+  isOpen: boolean;
+  onOpen: (isOpen: boolean) => void;
+};
+
+function RosterRow(props: RosterRowProps) {
+  const { session, roster, entry, standing, deckCount, isPending, catalog, index, isOpen, onOpen } = props;
+  const { id, displayName, avatarUrl, decks } = entry;
+  const { locked, bracketOnly, knockoutStarted, numbers } = roster;
+  const isOut = entry.droppedRound != null;
+  const siblings = siblingsOf(roster, entry);
+  const isOneDeckOfTwo = !locked && siblings.length > 0;
+  const returnClashes = isOut && !locked ? findReturnClashes(entry, siblings, index) : [];
+  const lockTitle = bracketOnly ? 'Locked — the bracket has started' : 'Locked — Swiss has started';
+
+  function rename() {
+    promptText('New display name (points + history are kept)', displayName, (answer) => {
+      const name = cleanName(answer ?? '');
+      if (name && name !== displayName) session.renamePlayer(id, name);
+    });
+  }
+
+  function drop() {
+    const open = locked ? openRoundRobinMatches(session.tournament!, id) : 0;
+    if (window.confirm(dropQuestion(displayName, { locked, open, isOneDeckOfTwo }))) session.dropPlayer(id);
+  }
+
+  return (
+    <li className={`bx-roster__row${isOut ? ' bx-roster__row--out' : ''}`}>
+      {isPending ? (
+        <span className="bx-seed bx-seed--lg bx-roster__pending" title={PENDING_NUMBER}>
+          #…
+        </span>
+      ) : (
+        <SeedChip seed={numbers.get(id) ?? '?'} size="lg" />
+      )}
+      <div className="bx-roster__who">
+        <TeamChip
+          name={displayName}
+          src={avatarUrl}
+          size="sm"
+          sub={
+            bracketOnly ? undefined : `${standing?.wins ?? 0}–${standing?.losses ?? 0} · ${standing?.score ?? 0} pts`
+          }
+        />
+      </div>
+      {!isOpen && (decks?.[0]?.combos.length ?? 0) > 0 && (
+        <div className="bx-roster__beys">
+          {decks![0]!.combos.map((combo, bey) => (
+            <ComboThumbs key={bey} idx={index} combo={combo} size={22} />
+          ))}
+        </div>
+      )}
+      <div className="bx-roster__marks">
+        {deckCount > 1 && (
+          <Badge title="This player entered more than one deck — each deck plays as its own competitor.">
+            Deck {nameSuffix(displayName) ?? 1}/{deckCount}
+          </Badge>
+        )}
+        {isOut && <Badge tone="loss">Dropped</Badge>}
+        <Button
+          type="button"
+          variant="secondary"
+          size="sm"
+          disabled={locked}
+          title={locked ? lockTitle : 'View / correct the deck this entry plays'}
+          aria-label={`Decks of ${displayName}`}
+          aria-expanded={isOpen && !locked}
+          onClick={() => onOpen(!isOpen)}
+        >
+          Decks
+        </Button>
+        <Button
+          type="button"
+          variant="ghost"
+          size="sm"
+          disabled={locked}
+          title={locked ? lockTitle : undefined}
+          aria-label={`Rename ${displayName}`}
+          onClick={rename}
+        >
+          Rename
+        </Button>
+        {isOut && !locked && (
+          <Button
+            type="button"
+            variant="outline"
+            size="sm"
+            disabled={returnClashes.length > 0}
+            title={
+              returnClashes.length > 0
+                ? `Blocked: ${returnClashes.map(({ label }) => label).join(', ')} already on the roster in their active entry — no repeating parts across one player's decks. Edit a deck first.`
+                : 'Re-add this player to the roster'
+            }
+            aria-label={`Re-add ${displayName}`}
+            onClick={() => session.undropPlayer(id)}
+          >
+            Re-add
+          </Button>
+        )}
+        {!isOut && !knockoutStarted && (
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            title={isOneDeckOfTwo ? 'Take this deck (entry) off the roster — their other deck stays' : undefined}
+            aria-label={`${isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}: ${displayName}`}
+            onClick={drop}
+          >
+            {isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}
+          </Button>
+        )}
+      </div>
+      {isOpen && !locked && (
+        <RowDeckEditor
+          entry={entry}
+          entered={decksOf(siblings)}
+          catalog={catalog}
+          index={index}
+          isAdmin={session.isAdmin}
+          onSave={(saved) => {
+            session.setPlayerDecks(id, saved);
+            onOpen(false);
+          }}
+          onCancel={() => onOpen(false)}
+        />
+      )}
+    </li>
+  );
+}
+
+type Leaving = { locked: boolean; open: number; isOneDeckOfTwo: boolean };
+
+export function dropQuestion(name: string, { locked, open, isOneDeckOfTwo }: Leaving): string {
+  if (open > 0) {
+    const matches =
+      open === 1
+        ? 'match not played yet becomes a walkover (W/O) win for the opponent'
+        : 'matches not played yet become walkover (W/O) wins for the opponents';
+    return `Drop ${name}?\n\nTheir played matches still count. Their ${open} round-robin ${matches}: +1 match win each, no game difference.`;
+  }
+  if (locked) return `Drop ${name}? Their played matches still count toward opponents.`;
+  if (!isOneDeckOfTwo) return `Remove ${name} from the roster?`;
+  return `Remove the deck “${name}” from the roster?\n\nThis entry won't be paired. Their other deck stays on the roster.`;
+}
+
+type RowDeckEditorProps = {
+  entry: PlayerEntry;
+  /** What the same player's other entries play. */
+  entered: EntryDeck[];
+  catalog: readonly CatalogPart[];
+  index: PartsIndex;
+  isAdmin: boolean;
+  onSave: (decks: EntryDeck[]) => void;
+  onCancel: () => void;
+};
+
+function RowDeckEditor({ entry, entered, catalog, index, isAdmin, onSave, onCancel }: RowDeckEditorProps) {
+  const [decks, setDecks] = useState(() => (entry.decks?.length ? entry.decks : [newDeck()]));
+  const check = checkEntryDecks(decks, entered, index);
+  const blockReason = decks.length === 0 ? NEEDS_DECK : check.blockReason;
+  return (
+    <div className="bx-roster__editor">
+      {entry.accountHandle && (
+        <SavedBuildsPicker
+          handle={entry.accountHandle}
+          current={[...decks, ...entered]}
+          onPick={(deck) => setDecks([deck])}
+        />
+      )}
+      <EntryDecksEditor
+        decks={decks}
+        onChange={setDecks}
+        entered={entered}
+        places={1}
+        check={check}
+        problem={decks.length === 0 ? NEEDS_DECK : check.text}
+        catalog={catalog}
+        isAdmin={isAdmin}
+      />
+      <div style={buttonRowStyle}>
+        <Button
+          type="button"
+          size="sm"
+          disabled={blockReason !== undefined}
+          title={blockReason}
+          onClick={() => onSave(savedEntryDecks(decks, index))}
+        >
+          Save decks
+        </Button>
+        <Button type="button" variant="ghost" size="sm" onClick={onCancel}>
+          Cancel
+        </Button>
+      </div>
+    </div>
+  );
+}

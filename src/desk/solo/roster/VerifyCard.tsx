@@ -1,0 +1,146 @@
+import { useEffect, useRef, useState } from 'react';
+import type { CatalogPart } from '../../../backend/partCatalog';
+import type { AccountSummary } from '../../../backend/playerAccounts';
+import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
+import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
+import { checkEntryDecks, deckPartValues, savedEntryDecks } from '../../../gear/checkEntryDecks';
+import type { PartsIndex } from '../../../gear/partsIndex';
+import { SavedBuildsPicker } from '../../../gear/SavedBuildsPicker';
+import { AuraAvatar } from '../../../kit/AuraAvatar';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import { EntryDecksEditor } from './EntryDecksEditor';
+import { decksOf, numberedName, type Roster } from './readRoster';
+
+/** A player at the desk whose decks are being checked. */
+export type CheckedPlayer = {
+  /** Without a handle: a walk-in without an account. */
+  player: AccountSummary;
+  decks: EntryDeck[];
+  deckSource: 'rsvp' | 'loadout' | 'none';
+  /** Pre-registered for this event. */
+  rsvped: boolean;
+};
+
+type VerifyCardProps = CheckedPlayer & {
+  roster: Roster;
+  /** The person's entries that play already. */
+  entries: readonly PlayerEntry[];
+  catalog: readonly CatalogPart[];
+  index: PartsIndex;
+  isAdmin: boolean;
+  onAdd: (decks: EntryDeck[]) => void;
+  onClose: () => void;
+};
+
+/** The parts in the player's bag are compared with the decks on file; then the player goes on the roster. */
+export function VerifyCard(props: VerifyCardProps) {
+  const { player, deckSource, rsvped, roster, entries, catalog, index, isAdmin, onAdd, onClose } = props;
+  const [decks, setDecks] = useState(props.decks);
+  const [isSomeoneElse, setIsSomeoneElse] = useState(false);
+  const card = useRef<HTMLElement>(null);
+
+  // Straight to the first thing to do: a part to type, or the button that agrees.
+  useEffect(() => {
+    card.current?.querySelector<HTMLElement>(player.handle ? '[data-first]' : '[role="combobox"]')?.focus();
+  }, [player.handle]);
+
+  const entered = decksOf(entries);
+  const places = entries.length === 1 ? 1 : 2;
+  const check = checkEntryDecks(decks, entered, index);
+  const hasParts = deckPartValues(decks).some((value) => value.trim());
+  const lookalikes = roster.active.filter((entry) =>
+    maybeSamePerson(entry, { displayName: player.displayName, accountHandle: player.handle || undefined }),
+  );
+  const savedCount = savedEntryDecks(decks, index).length;
+  const canAdd = entries.length < 2 && hasParts;
+
+  return (
+    <section
+      ref={card}
+      aria-label={`Verify ${player.displayName}`}
+      style={{ ...noticeBoxStyle, display: 'grid', gap: 'var(--space-3)', borderColor: 'var(--accent-line)' }}
+    >
+      <header style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
+        <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
+        <div style={{ marginInline: 6, minWidth: 0, overflowWrap: 'anywhere' }}>
+          <strong style={{ fontSize: 'var(--text-lg)' }}>{player.displayName}</strong>
+          {player.handle && <div style={{ color: 'var(--text-2)', fontSize: 'var(--text-sm)' }}>@{player.handle}</div>}
+        </div>
+        <Badge tone={rsvped ? 'win' : 'neutral'}>{rsvped ? "RSVP'd" : 'Walk-in'}</Badge>
+        {deckSource === 'rsvp' && (
+          <Badge tone="info" title="The decks they declared when they RSVP’d">
+            RSVP decks
+          </Badge>
+        )}
+        {deckSource === 'loadout' && (
+          <Badge tone="info" title="Their standing loadout (walk-in — nothing declared for this event)">
+            Standing loadout
+          </Badge>
+        )}
+        {entries.length > 0 && (
+          <Badge tone="accent">{entries.length > 1 ? 'On roster ✓ · 2 decks' : '1 entry — can add a 2nd deck'}</Badge>
+        )}
+      </header>
+
+      <p style={{ ...hintTextStyle, color: 'var(--text-2)' }}>
+        {decks.length > 0
+          ? "Check the bag against these parts — and CORRECT any field where what they brought differs (their saved builds are never touched, only this event's record):"
+          : 'No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout on the hub, or enter what they brought yourself with ＋ Add a deck.'}
+      </p>
+      {player.handle && (
+        <SavedBuildsPicker
+          handle={player.handle}
+          current={[...decks, ...entered]}
+          onPick={(deck) => decks.length < places && setDecks([...decks, deck])}
+        />
+      )}
+      <EntryDecksEditor
+        decks={decks}
+        onChange={setDecks}
+        entered={entered}
+        places={places}
+        check={check}
+        problem={check.text}
+        catalog={catalog}
+        isAdmin={isAdmin}
+      />
+
+      {lookalikes.length > 0 && !isSomeoneElse && (
+        <div role="alert" className="bx-roster__warning">
+          <span>
+            ⚠ Looks like {lookalikes.map((entry) => numberedName(roster, entry)).join(', ')} — same person? One human
+            entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry.
+          </span>
+          <div style={{ ...buttonRowStyle, marginTop: 0 }}>
+            <Button type="button" variant="secondary" size="sm" onClick={() => setIsSomeoneElse(true)}>
+              Different person — add anyway
+            </Button>
+            <Button type="button" variant="secondary" size="sm" onClick={onClose}>
+              Same person — cancel
+            </Button>
+          </div>
+        </div>
+      )}
+
+      <div style={{ ...buttonRowStyle, marginTop: 0 }}>
+        {canAdd && (
+          <Button
+            type="button"
+            data-first
+            disabled={check.blockReason !== undefined}
+            title={check.blockReason}
+            onClick={() => onAdd(savedEntryDecks(decks, index))}
+          >
+            ✓ Parts match — add {entries.length === 1 ? 'their 2nd deck' : 'to roster'}
+            {savedCount === 2 && ' · 2 decks'}
+          </Button>
+        )}
+        <Button type="button" variant="ghost" data-first={canAdd ? undefined : true} onClick={onClose}>
+          {entries.length > 1 ? 'Done' : decks.length > 0 ? '✗ Don’t add' : 'Close'}
+        </Button>
+      </div>
+    </section>
+  );
+}

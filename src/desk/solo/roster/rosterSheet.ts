@@ -1,0 +1,44 @@
+/** The look of the lists on the roster tab. */
+export const ROSTER_SHEET = `
+.bx-roster { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
+.bx-roster__stack { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
+.bx-roster__stack p { margin: 0; }
+.bx-roster__heading { margin: 0; color: var(--text-2); font-size: var(--text-sm); font-weight: 600; line-height: 1.4; }
+
+.bx-roster__add { display: flex; flex-wrap: wrap; align-items: flex-end; gap: var(--space-3); }
+.bx-roster__add > .bx-field { flex: 1 1 280px; }
+.bx-roster__add .bx-btn { height: 42px; }
+.bx-roster__decks { display: flex; flex: none; flex-direction: column; gap: 6px; margin: 0; padding: 0; border: 0; }
+.bx-roster__decks > div { display: flex; overflow: hidden; border: 1px solid var(--line-strong); border-radius: var(--radius-md); }
+.bx-roster__decks button {
+  width: 44px; height: 40px; border: 0; background: var(--ink-800); color: var(--text-2); font-weight: 700; cursor: pointer;
+}
+.bx-roster__decks button[aria-pressed='true'] { background: var(--accent); color: var(--text-on-accent); }
+.bx-roster__decks button:focus-visible { outline-offset: -3px; }
+
+.bx-roster__list { margin: 0; padding: 0; list-style: none; }
+.bx-roster__list--scroll { max-height: 460px; overflow-y: auto; }
+.bx-roster__row {
+  display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3); min-height: 52px; padding: var(--space-2) 0;
+  border-top: 1px solid var(--line);
+}
+.bx-roster__row--short { flex-wrap: nowrap; min-height: 36px; padding: 4px 6px; font-size: var(--text-sm); }
+.bx-roster__row--out > :not(.bx-roster__marks) { opacity: 0.5; }
+.bx-roster__row .bx-seed { min-width: 42px; }
+.bx-roster__pending { border-style: dashed; color: var(--text-3); }
+.bx-roster__who { display: flex; flex: 1 1 180px; flex-direction: column; min-width: 0; }
+.bx-roster__name { min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
+.bx-roster__sub { min-width: 0; overflow: hidden; color: var(--text-3); font-size: var(--text-xs); text-overflow: ellipsis; white-space: nowrap; }
+.bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: 6px; }
+.bx-roster__beys { display: flex; flex-wrap: wrap; gap: 4px 10px; }
+.bx-roster__editor { flex-basis: 100%; min-width: 0; padding: var(--space-3) 0 var(--space-4); }
+.bx-roster__dot { width: 10px; height: 10px; flex: none; border: 1px solid var(--line-strong); border-radius: 50%; }
+.bx-roster__warning {
+  display: grid; gap: var(--space-2); padding: var(--space-3); border: 1px solid var(--draw); border-radius: var(--radius-md);
+  background: var(--draw-soft); font-size: var(--text-sm); line-height: 1.5; overflow-wrap: anywhere;
+}
+.bx-roster__start {
+  display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: var(--space-3);
+  padding-top: var(--space-4); border-top: 1px solid var(--line);
+}
+`;

@@ -1,0 +1,45 @@
+import { splitNameList, stripAt } from '../../../shared/texts';
+
+/** Direction marks and joints that messengers and spreadsheets leave around a name. What joins emoji stays. */
+const INVISIBLE = /[\u200B\u200E\u200F\u202A-\u202E\u2060\u2066-\u2069\uFEFF]/g;
+
+/** One line without what nobody sees; a tab inside a name becomes a blank. */
+export function cleanName(text: string): string {
+  return text.replace(INVISIBLE, '').replace(/\s+/g, ' ').trim();
+}
+
+export type PastedItem = {
+  /** From 1. */
+  line: number;
+  /** As typed: what a player account is looked up by. */
+  input: string;
+  /** Empty when the item leaves none. */
+  name: string;
+};
+
+/** The names of a pasted list, divided by lines or commas, each once. */
+export function readPastedList(text: string): PastedItem[] {
+  const known = new Set<string>();
+  return text.split(/\r\n|[\n\r\u2028]/).flatMap((line, index) =>
+    splitNameList(cleanName(line)).flatMap((input) => {
+      const item = { line: index + 1, input, name: /[^@\s]/.test(input) ? stripAt(input) : '' };
+      const key = input.toLowerCase();
+      if (item.name && known.has(key)) return [];
+      known.add(key);
+      return [item];
+    }),
+  );
+}
+
+/**
+ * Typed text that is looked up at once instead of being taken as a name: "@ana" or "KVT-7K2M". Without the dash it
+ * needs a digit, since Kvtomir is a name.
+ */
+export function isAccountLookup(text: string): boolean {
+  return text.startsWith('@') || /^kvt(?:[-\s]|(?=[a-z]*\d))[a-z0-9]{4}$/i.test(text);
+}
+
+/** What the QR code on a player's phone says. */
+export function isCheckinCode(text: string): boolean {
+  return /^kvt[-\s]?[a-z0-9]{4,8}$/i.test(text);
+}
