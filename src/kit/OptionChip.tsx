@@ -16,6 +16,7 @@ export function OptionChip({ active = false, disabled = false, onClick, children
     <button
       type="button"
       disabled={disabled}
+      aria-pressed={active}
       onClick={onClick}
       title={title}
       style={{

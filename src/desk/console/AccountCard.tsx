@@ -4,7 +4,7 @@ import { HANDLE_LOGIN_DOMAIN } from '../../config';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
-import { errorTextStyle, hintTextStyle, monoDigitsStyle } from '../../kit/styleTokens';
+import { errorTextStyle, monoDigitsStyle } from '../../kit/styleTokens';
 import { isNative } from '../../platform/nativeBridge';
 
 /** How the signed-in user signs in, and the way to add Google. */
@@ -43,7 +43,7 @@ export function AccountCard() {
             <Badge tone="accent">Google linked — email login enabled</Badge>
           </div>
         ) : !canRedirectToProvider ? null : isNative() ? (
-          <p style={hintTextStyle}>
+          <p className="desk-hint">
             Open <strong>{location.host}</strong> in a browser to link Google to this account.
           </p>
         ) : (
@@ -51,7 +51,7 @@ export function AccountCard() {
             <Button variant="secondary" size="sm" onClick={() => void link()}>
               Link Google for email login
             </Button>
-            <span style={hintTextStyle}>
+            <span className="desk-hint">
               Adds Google sign-in. {hasUsername && 'Your username + password keeps working.'}
             </span>
           </div>

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { hintTextStyle } from '../../kit/styleTokens';
 
 type CheckboxRowProps = {
   checked: boolean;
@@ -19,7 +18,7 @@ export function CheckboxRow({ checked, onChange, label, hint, disabled = false }
         onChange={(event) => onChange(event.target.checked)}
       />
       <strong>{label}</strong>
-      <span style={hintTextStyle}>{hint}</span>
+      <span className="desk-hint">{hint}</span>
     </label>
   );
 }

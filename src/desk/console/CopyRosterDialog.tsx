@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { ModalDialog } from '../../kit/ModalDialog';
-import { errorTextStyle, hintTextStyle, monoDigitsStyle, positiveTextStyle } from '../../kit/styleTokens';
+import { errorTextStyle, monoDigitsStyle, positiveTextStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { errorMessageText } from '../../shared/errorMessage';
 import type { RosterCopyEntry, RosterCopyOptions, RosterCopyPreview } from '../store/rosterCopy';
@@ -73,12 +73,12 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
   return (
     <ModalDialog title="Copy roster to a new event" width={560} onClose={() => copying || onClose()}>
       <div className="desk-stack">
-        <p style={hintTextStyle}>
+        <p className="desk-hint">
           Rebuilds <strong>{source.name}</strong>'s roster into a fresh event — every player keeps their{' '}
           <strong>desk number</strong> (the copy is checked and aborted if any number would move). The old event is
           never deleted.
         </p>
-        {!preview && !error && <p style={hintTextStyle}>Reading the roster…</p>}
+        {!preview && !error && <p className="desk-hint">Reading the roster…</p>}
         {preview && <CloudState preview={preview} />}
         {preview && <EntryList entries={entries} />}
         <TextField label="New event name" value={name} onChange={(event) => setName(event.target.value)} />
@@ -138,7 +138,7 @@ function CloudState({ preview: { cloudState, cloudError, entries } }: { preview:
   const count = countEntries(entries.length);
   if (cloudState === 'ok') return <p style={positiveTextStyle}>✓ Cloud + this device agree — {count}.</p>;
   if (cloudState === 'unavailable') {
-    return <p style={hintTextStyle}>Local event — copying this device's copy ({count}).</p>;
+    return <p className="desk-hint">Local event — copying this device's copy ({count}).</p>;
   }
   return (
     <p role="alert" style={errorTextStyle}>
@@ -149,7 +149,7 @@ function CloudState({ preview: { cloudState, cloudError, entries } }: { preview:
 }
 
 function EntryList({ entries }: { entries: readonly RosterCopyEntry[] }) {
-  if (entries.length === 0) return <p style={hintTextStyle}>No entries to copy.</p>;
+  if (entries.length === 0) return <p className="desk-hint">No entries to copy.</p>;
   return (
     <ul className="desk-entries">
       {entries.map((entry) => (

@@ -1,6 +1,7 @@
+import type { ReactNode } from 'react';
 import { Button } from '../../kit/Button';
 
-type CreateButtonProps = { disabled: boolean; onCreate: () => void; children: string };
+type CreateButtonProps = { disabled: boolean; onCreate: () => void; children: ReactNode };
 
 /** The button that Enter in the event's name presses. */
 export function CreateButton({ disabled, onCreate, children }: CreateButtonProps) {

@@ -4,7 +4,7 @@ import type { EventConfig } from '../../engine/model/event';
 import type { FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { Badge } from '../../kit/Badge';
 import { HubButton } from '../../kit/HubButton';
-import { hintTextStyle, mutedTextStyle } from '../../kit/styleTokens';
+import { mutedTextStyle } from '../../kit/styleTokens';
 import { EventHistoryCard } from '../../organizer/EventHistory';
 import type { TournamentSession } from '../store/deskStore';
 import { BrandLine } from './BrandLine';
@@ -97,7 +97,7 @@ export function Dashboard(props: DashboardProps) {
 
 function ActingAs({ name, verified }: { name: string | null; verified: boolean }) {
   return (
-    <p style={hintTextStyle}>
+    <p className="desk-hint">
       Acting as <strong>{name ?? '…'}</strong>
       {verified
         ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'

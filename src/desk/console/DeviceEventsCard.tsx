@@ -1,6 +1,6 @@
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
-import { hintTextStyle, monoDigitsStyle } from '../../kit/styleTokens';
+import { monoDigitsStyle } from '../../kit/styleTokens';
 import { shortId } from '../../shared/texts';
 import type { LocalEventRef } from '../store/eventRecord';
 
@@ -55,7 +55,7 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
           </li>
         ))}
       </ul>
-      <p style={hintTextStyle}>
+      <p className="desk-hint">
         Saved locally on this device.{' '}
         {cloudEnabled ? 'Signing in syncs the active event to the cloud.' : 'Sign in to sync + share.'}
       </p>

@@ -77,11 +77,11 @@ export function FormatPicker({ who, phase1, phase2, onChange, whyNot = {} }: For
   );
 }
 
-function RadioGroup({ title, children }: { title: string; children: ReactNode }) {
+function RadioGroup({ title, children }: { title: string; children: ReactNode[] }) {
   return (
-    <div role="radiogroup" aria-label={title}>
+    <div role="radiogroup" aria-label={title} className={`desk-cards desk-cards--${children.length}`}>
       <h4 style={{ ...subheadStyle, marginBottom: 'var(--space-2)' }}>{title}</h4>
-      <div className="desk-cards">{children}</div>
+      <div>{children}</div>
     </div>
   );
 }

@@ -12,7 +12,7 @@ import { formatShape, isSoloShape } from '../../engine/presets/soloDefaults';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
-import { errorTextStyle, hintTextStyle } from '../../kit/styleTokens';
+import { errorTextStyle } from '../../kit/styleTokens';
 import { formatLabelInSentence } from '../../shared/texts';
 import type { BracketActions, SoloPhaseActions, SwitchResult } from '../store/formatSwitches';
 import type { TeamEventActions } from '../store/team/teamEventActions';
@@ -108,7 +108,7 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
         <div className="desk-stack" style={{ marginTop: 'var(--space-4)' }}>
           <FormatPicker {...choice} onChange={setChoice} whyNot={why ? { team3: why, team5: why } : undefined} />
           {current.doubleCut && who === 'solo' && chosenKey === 'swiss' && (
-            <p style={hintTextStyle}>
+            <p className="desk-hint">
               This event’s top cut is double elimination. Applying this makes it single elimination, the cut size kept.
             </p>
           )}

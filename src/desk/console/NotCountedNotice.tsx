@@ -5,7 +5,6 @@ import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import type { SalvagedResult } from '../../engine/salvage/salvageOrphanedResults';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
-import { hintTextStyle } from '../../kit/styleTokens';
 import { deviceStore } from '../../platform/pageStorage';
 import { Notice } from './Notice';
 import { notCountedExplanation } from './notCountedExplanation';
@@ -86,7 +85,7 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
                 ))}
               </ul>
             )}
-            <p style={hintTextStyle}>{next}</p>
+            <p className="desk-hint">{next}</p>
           </section>
         );
       })}

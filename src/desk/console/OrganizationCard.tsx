@@ -5,7 +5,7 @@ import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { ImageUrlField } from '../../kit/ImageUrlField';
-import { errorTextStyle, hintTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../kit/styleTokens';
+import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 
 type OrganizationCardProps = {
@@ -78,7 +78,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           ) : (
             <>
               <Badge>Not verified</Badge>
-              <span style={hintTextStyle}>Contact Osterwyn to make this an official org.</span>
+              <span className="desk-hint">Contact Osterwyn to make this an official org.</span>
             </>
           )}
         </div>
@@ -103,7 +103,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           onChange={(event) => edit({ logoUrl: event.target.value })}
         />
         <h4 style={subheadStyle}>Event sponsor</h4>
-        <p style={hintTextStyle}>
+        <p className="desk-hint">
           Shown on your live feeds, winner cards and event listings — sell this to a local shop.
         </p>
         <TextField
@@ -135,7 +135,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
               Saved
             </Badge>
           )}
-          <span style={mutedTextStyle}>Slug: {organization.slug}</span>
+          {organization.slug && <span style={mutedTextStyle}>Slug: {organization.slug}</span>}
         </div>
         {status === 'failed' && (
           <p role="alert" style={errorTextStyle}>

@@ -4,7 +4,7 @@ import type { FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig, ROUND_ROBIN_TIEBREAKERS } from '../../engine/presets/soloDefaults';
 import { teamMatchRulesText, teamSizeLabel } from '../../engine/team/teamEvent';
 import { OptionChip } from '../../kit/OptionChip';
-import { blockLabelStyle, hintTextStyle } from '../../kit/styleTokens';
+import { blockLabelStyle } from '../../kit/styleTokens';
 import { formatOutcomeText } from '../solo/start/formatOutcomeText';
 import { CreateButton } from './CreateButton';
 import { ScoringDisclosure } from './ScoringDisclosure';
@@ -46,7 +46,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
   const texts = isSolo ? soloTexts(brackets, ko, koSize) : teamTexts(first, ko, koSize, size);
   return (
     <>
-      <p style={hintTextStyle}>{texts.intro}</p>
+      <p className="desk-hint">{texts.intro}</p>
       {isSolo && (
         <Chips label="Brackets">
           {[1, 2, 3, 4].map((count) => (
@@ -65,7 +65,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
           ))}
         </Chips>
       )}
-      <p style={hintTextStyle}>{texts.outcome}</p>
+      <p className="desk-hint">{texts.outcome}</p>
       {isSolo && <ScoringDisclosure value={options} onChange={setOptions} />}
       <CreateButton disabled={disabled || !name.trim() || !canSaveScoring(options)} onCreate={create}>
         {texts.button}

@@ -18,7 +18,7 @@ export function ScoringDisclosure({ value, onChange, bracket = false }: ScoringD
   return (
     <div className="desk-stack">
       <div>
-        <Button type="button" variant="ghost" size="sm" aria-expanded={shown} onClick={() => setOpen(!shown)}>
+        <Button type="button" variant="secondary" size="sm" aria-expanded={shown} onClick={() => setOpen(!shown)}>
           {shown ? `Hide ${subject}` : `Advanced ${subject}`}
         </Button>
       </div>

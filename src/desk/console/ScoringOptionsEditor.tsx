@@ -3,7 +3,7 @@ import { FINISH_TYPES, TIEBREAK_KEYS, type TiebreakKey } from '../../engine/mode
 import { FINISH_LABELS, TIEBREAK_LABELS } from '../../engine/presets/formatChoices';
 import { Button } from '../../kit/Button';
 import { OptionChip } from '../../kit/OptionChip';
-import { hintTextStyle, monoDigitsStyle, subheadStyle } from '../../kit/styleTokens';
+import { monoDigitsStyle, subheadStyle } from '../../kit/styleTokens';
 import { NumberField } from './NumberField';
 import type { ScoringOptions } from './scoringOptions';
 
@@ -93,7 +93,7 @@ export function ScoringOptionsEditor({ value, onChange, bracket = false }: Scori
             </ol>
             {missing.length > 0 && (
               <div className="desk-row">
-                <span style={hintTextStyle}>Add:</span>
+                <span className="desk-hint">Add:</span>
                 {missing.map((key) => (
                   <OptionChip key={key} onClick={() => setChain([...chain, key])}>
                     + {TIEBREAK_LABELS[key]}
@@ -148,7 +148,7 @@ function Switch({ label, on, onToggle, children }: SwitchProps) {
       <Button type="button" size="sm" variant={on ? 'primary' : 'secondary'} aria-pressed={on} onClick={onToggle}>
         {label}: {on ? 'On' : 'Off'}
       </Button>
-      <p style={hintTextStyle}>{children}</p>
+      <p className="desk-hint">{children}</p>
     </div>
   );
 }

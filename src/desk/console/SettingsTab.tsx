@@ -9,7 +9,7 @@ import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { SelectField } from '../../kit/SelectField';
-import { hintTextStyle, warningTextStyle } from '../../kit/styleTokens';
+import { warningTextStyle } from '../../kit/styleTokens';
 import { mergeDraftFields, useDraftFromProp } from '../../kit/useDraftFromProp';
 import { AccountCard } from './AccountCard';
 import { OrganizationCard } from './OrganizationCard';
@@ -31,7 +31,7 @@ type SettingsTabProps = {
 export function SettingsTab(props: SettingsTabProps) {
   const { tournament, cloudEnabled, onSaveConfig, getOrgSettings, saveOrgSettings } = props;
   return (
-    <div className="desk-stack">
+    <div className="desk-stack desk-stack--form">
       {cloudEnabled && <AccountCard />}
       <SetupCard tournament={tournament} cloudEnabled={cloudEnabled} onSaveConfig={onSaveConfig} />
       {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
@@ -103,14 +103,14 @@ function SetupCard({
     <Card title="Tournament setup">
       <div className="desk-stack">
         {isBracketOnly && (
-          <p style={hintTextStyle}>
+          <p className="desk-hint">
             <strong>{elimination === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every
             player is in the bracket. To change the format before the start, use <strong>Format · Change</strong> on the
             Players tab.
           </p>
         )}
         {isRoundRobin && (
-          <p style={hintTextStyle}>
+          <p className="desk-hint">
             <strong>Round robin</strong> — {plannedGroupRounds(tournament)} rounds from the draw
             {phases?.ko
               ? `, then a single-elimination top ${config.topCut}`
@@ -168,7 +168,7 @@ function SetupCard({
               onChange={(event) => setPlaces(Number(event.target.value))}
             />
             {places > 4 && isBracketOnly && (
-              <p style={hintTextStyle}>
+              <p className="desk-hint">
                 5th place and below are played out only when the bracket has exactly 8, 16, 32 or 64 players; otherwise
                 matches decide 1st–4th and the rest rank by the round they went out in.
               </p>

@@ -6,7 +6,7 @@ import type { StandingsEntry } from '../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { Badge } from '../../kit/Badge';
 import { Card } from '../../kit/Card';
-import { hintTextStyle, monoDigitsStyle, placeTextColor } from '../../kit/styleTokens';
+import { monoDigitsStyle, placeTextColor } from '../../kit/styleTokens';
 import { StandingsTable } from '../views/StandingsTable';
 import { TiebreakExplainer } from '../views/TiebreakExplainer';
 
@@ -74,7 +74,7 @@ function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
           );
         })}
       </ol>
-      <p style={hintTextStyle}>
+      <p className="desk-hint">
         Decided by the knockout (final · 3rd-place · placement playoffs); the rest fall in by{' '}
         {isRoundRobinGroups(tournament) ? 'round-robin' : 'Swiss'} standing.
       </p>

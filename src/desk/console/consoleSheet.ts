@@ -11,19 +11,27 @@ export const CONSOLE_SHEET = `
 }
 .desk-brand { display: flex; align-items: center; gap: var(--space-3); }
 .desk-brand .desk-header__title { margin-bottom: 0; }
+@media (max-width: 420px) { .desk-brand img { display: none; } }
 .desk-actions { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
+@media (max-width: 560px) { .desk-actions .bx-btn { padding: 0 10px; } }
 
 .desk-stack { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
+.desk-stack--form { max-width: 900px; }
 .desk-stack p { margin: 0; }
 .desk-row { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); min-width: 0; }
 .desk-row--apart { justify-content: space-between; }
 .desk-row--end { justify-content: flex-end; }
-.desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); align-items: start; }
+.desk-hint { margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
+.desk-columns { display: grid; grid-template-columns: minmax(0, 900px); gap: var(--space-5); align-items: start; }
 @media (min-width: 1080px) { .desk-columns--two { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); } }
 
 .desk-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(200px, 100%), 1fr)); gap: var(--space-3); }
 .desk-fields--short { grid-template-columns: repeat(auto-fit, minmax(min(110px, 100%), 1fr)); }
-.desk-cards { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(240px, 100%), 1fr)); gap: var(--space-2); }
+.desk-cards { container-type: inline-size; }
+.desk-cards > div { display: grid; gap: var(--space-2); }
+@container (min-width: 460px) { .desk-cards > div { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
+@container (min-width: 600px) { .desk-cards--3 > div { grid-template-columns: repeat(3, minmax(0, 1fr)); } }
+@container (min-width: 900px) { .desk-cards--4 > div { grid-template-columns: repeat(4, minmax(0, 1fr)); } }
 .desk-radio { transition: border-color var(--dur-fast) var(--ease-out); }
 .desk-radio__line { color: var(--text-2); font-size: var(--text-sm); line-height: 1.4; }
 .desk-radio:disabled { opacity: 0.5; cursor: not-allowed !important; }
