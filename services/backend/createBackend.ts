@@ -1,8 +1,12 @@
 import { callerOf } from './auth/accessToken';
 import { createAuthRoute } from './auth/authRoute';
+import { createOrganizerRoute } from './auth/createOrganizerRoute';
 import type { ReadGoogleToken } from './auth/googleToken';
 import { ApiError } from './http/ApiError';
 import type { Database } from './openDatabase';
+import { createBroadcastRoute } from './realtime/broadcastRoute';
+import { createChannels } from './realtime/channels';
+import { createSockets } from './realtime/sockets';
 import { refusalOf } from './rest/refusalOf';
 import { createRestRoute } from './rest/restRoute';
 import type { Caller } from './rest/runAs';
@@ -32,32 +36,46 @@ const CROSS_ORIGIN = {
 
 /** Everything the page asks of its backend, as a function from request to answer. */
 export function createBackend({ database, secret, loginDomain, readGoogleToken = null }: BackendOptions) {
+  const channels = createChannels();
+  const sockets = createSockets(channels);
   const routes: Record<string, Route> = {
     '/rest/v1/': createRestRoute(database),
     '/auth/v1/': createAuthRoute({ database, secret, loginDomain, readGoogleToken }),
+    '/realtime/v1/': createBroadcastRoute(channels),
+    '/functions/v1/': createOrganizerRoute(database, loginDomain),
   };
 
   return {
-    /** Null when the address is not the backend's. */
-    async handle(request: Request): Promise<Response | null> {
+    upgrade: sockets.upgrade,
+
+    /** Ends the sockets; the database stays open. */
+    close: sockets.close,
+
+    takes: (path: string): boolean => routeOf(path) !== undefined,
+
+    async handle(request: Request): Promise<Response> {
       const url = new URL(request.url);
-      const prefix = Object.keys(routes).find((start) => url.pathname.startsWith(start));
-      if (!prefix) return null;
-      const response = request.method === 'OPTIONS' ? preflight(request) : await answer(routes[prefix]!, prefix);
+      const response = request.method === 'OPTIONS' ? preflight(request) : await answer(request, url);
       for (const [name, value] of Object.entries(CROSS_ORIGIN)) response.headers.set(name, value);
       return response;
-
-      async function answer(route: Route, start: string): Promise<Response> {
-        let caller: Caller = { role: 'anon' };
-        try {
-          caller = callerOf(request, secret);
-          return await route(request, url, decodeURIComponent(url.pathname.slice(start.length)), caller);
-        } catch (error) {
-          return answerRefusal(refusalOf(error, caller) ?? unforeseen(error, request));
-        }
-      }
     },
   };
+
+  function routeOf(path: string) {
+    return Object.keys(routes).find((start) => path.startsWith(start));
+  }
+
+  async function answer(request: Request, url: URL): Promise<Response> {
+    let caller: Caller = { role: 'anon' };
+    try {
+      const start = routeOf(url.pathname);
+      if (!start) throw new ApiError(404, 'not_found', 'There is nothing at this address.');
+      caller = callerOf(request, secret);
+      return await routes[start]!(request, url, url.pathname.slice(start.length), caller);
+    } catch (error) {
+      return answerRefusal(refusalOf(error, caller) ?? unforeseen(error, request));
+    }
+  }
 }
 
 function answerRefusal({ status, code, message, details, hint }: ApiError): Response {

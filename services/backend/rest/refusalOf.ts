@@ -6,10 +6,14 @@ type PostgresError = Error & { code: string; detail?: string; hint?: string };
 /** What Postgres refused, as the client reads it. Anything unforeseen stays inside and is logged by the caller. */
 export function refusalOf(error: unknown, caller: Caller): ApiError | null {
   if (error instanceof ApiError) return error;
+  if (error instanceof URIError) return new ApiError(400, 'bad_address', 'The address is not encoded as it should be.');
   if (!(error instanceof Error) || !/^[0-9A-Z]{5}$/.test((error as PostgresError).code ?? '')) return null;
   const { code, message, detail, hint } = error as PostgresError;
   const status = statusOf(code, caller);
-  return status === null ? null : new ApiError(status, code, message, detail ?? null, hint ?? null);
+  if (status === null) return null;
+  // The page compares these as whole messages; Postgres has its own words for each way to refuse a table.
+  if (code === '42501') return new ApiError(status, code, caller.role === 'anon' ? 'not signed in' : 'not authorized');
+  return new ApiError(status, code, message, detail ?? null, hint ?? null);
 }
 
 function statusOf(code: string, caller: Caller): number | null {

@@ -1,4 +1,5 @@
 import { ApiError } from '../http/ApiError';
+import { readBody } from '../http/readBody';
 import type { Database } from '../openDatabase';
 import { readCatalog, type Catalog } from './catalog';
 import { findProcedure, procedureStatement, readArguments } from './procedureRequest';
@@ -18,7 +19,7 @@ export function createRestRoute(database: Database) {
       method: request.method,
       prefer: new Set((request.headers.get('prefer') ?? '').split(',').map((value) => value.trim())),
       oneRow: (request.headers.get('accept') ?? '').includes(ONE_ROW),
-      body: await request.text(),
+      body: (await readBody(request)).toString('utf8'),
     };
     const name = path.replace(/^rpc\//, '');
     return name === path

@@ -20,8 +20,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
   const backend = createBackend({ database, secret: SECRET, loginDomain: LOGIN_DOMAIN, ...options });
   const anonKey = makeAnonKey(SECRET);
 
-  const fetch = async (input: RequestInfo | URL, init?: RequestInit) =>
-    (await backend.handle(new Request(input, init))) ?? new Response('not found', { status: 404 });
+  const fetch = (input: RequestInfo | URL, init?: RequestInit) => backend.handle(new Request(input, init));
 
   const connect = (accessToken?: () => Promise<string>) =>
     createClient('http://backend.test', anonKey, {

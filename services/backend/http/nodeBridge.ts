@@ -1,0 +1,41 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { Readable } from 'node:stream';
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
+
+const gzipped = promisify(gzip);
+const WORTH_PACKING_BYTES = 1400;
+
+/** Null for what is no proper request. */
+export function readRequest(request: IncomingMessage): Request | null {
+  const headers = new Headers();
+  for (const [name, value] of Object.entries(request.headers)) {
+    if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
+  }
+  const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
+  try {
+    return new Request(new URL(`http://backend${request.url ?? '/'}`), {
+      method: request.method,
+      headers,
+      ...(hasBody && { body: Readable.toWeb(request) as ReadableStream<Uint8Array>, duplex: 'half' }),
+    });
+  } catch {
+    return null;
+  }
+}
+
+/** Texts are packed: an event's log is many times smaller then, and the hall's Wi-Fi is slow. */
+export async function writeResponse(answer: Response, request: IncomingMessage, response: ServerResponse) {
+  const body = Buffer.from(await answer.arrayBuffer());
+  const headers = Object.fromEntries(answer.headers);
+  const isText = /json|^text/.test(headers['content-type'] ?? '');
+  const packs = isText && body.length > WORTH_PACKING_BYTES && acceptsGzip(request);
+  const sent = packs ? await gzipped(body, { level: 4 }) : body;
+  if (packs) response.setHeader('content-encoding', 'gzip').setHeader('vary', 'accept-encoding');
+  response.writeHead(answer.status, { ...headers, 'content-length': sent.length });
+  response.end(request.method === 'HEAD' ? undefined : sent);
+}
+
+export function acceptsGzip(request: IncomingMessage): boolean {
+  return /\bgzip\b/.test(String(request.headers['accept-encoding'] ?? ''));
+}

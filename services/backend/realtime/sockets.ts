@@ -1,0 +1,130 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { WebSocketServer, type WebSocket } from 'ws';
+import type { Channels, Member } from './channels';
+import { objectOf, readBroadcastPush, readFrame, writeFrame, type Frame, type Payload } from './frames';
+
+const PATH = '/realtime/v1/websocket';
+// A match list with rosters and decks takes hundreds of kilobytes.
+const MAX_MESSAGE_BYTES = 8_000_000;
+const MAX_WAITING_BYTES = 32_000_000;
+const HEARTBEAT_MS = 20_000;
+
+/** The channels' WebSockets. Everybody may join: what a message may do is checked by the desk that gets it. */
+export function createSockets(channels: Channels) {
+  const server = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
+  return {
+    /** True when the socket was meant for here. */
+    upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): boolean => {
+      if (new URL(request.url ?? '/', 'http://backend').pathname !== PATH) return false;
+      server.handleUpgrade(request, socket, head, (opened) => serve(opened, channels));
+      return true;
+    },
+    close: () => {
+      for (const socket of server.clients) socket.terminate();
+      server.close();
+    },
+  };
+}
+
+function serve(socket: WebSocket, channels: Channels) {
+  const joined = new Map<string, Member>();
+
+  const handlers: Record<string, (frame: Frame) => void> = {
+    phx_join: join,
+    phx_leave: leave,
+    presence: track,
+    broadcast: broadcastText,
+    heartbeat: (frame) => answer(frame, 'ok'),
+    // Channels are open to everybody, so a renewed token changes nothing.
+    access_token: () => {},
+  };
+
+  socket.on('message', (data, isBinary) => {
+    if (isBinary) return broadcastBinary(data as Buffer);
+    const frame = readFrame((data as Buffer).toString('utf8'));
+    if (frame && Object.hasOwn(handlers, frame.event)) handlers[frame.event]!(frame);
+  });
+  socket.on('error', () => socket.terminate());
+  socket.on('close', () => {
+    clearInterval(heartbeat);
+    for (const [topic, member] of joined) channels.leave(topic, member);
+  });
+
+  // A phone that left the Wi-Fi says no goodbye; browsers answer these pings by themselves, in hidden pages too.
+  let alive = true;
+  const heartbeat = setInterval(() => {
+    if (!alive) return socket.terminate();
+    alive = false;
+    socket.ping();
+  }, HEARTBEAT_MS);
+  socket.on('pong', () => (alive = true));
+
+  function send(data: string | Buffer) {
+    if (socket.bufferedAmount > MAX_WAITING_BYTES) socket.terminate();
+    else socket.send(data);
+  }
+
+  function answer({ joinRef, ref, topic }: Frame, status: 'ok' | 'error', response: Payload = {}) {
+    send(writeFrame({ joinRef, ref, topic, event: 'phx_reply', payload: { status, response } }));
+  }
+
+  function join(frame: Frame) {
+    const { topic, joinRef } = frame;
+    const config = objectOf(frame.payload.config);
+    if (config.private === true) return answer(frame, 'error', { reason: 'This server has no private channels.' });
+    leaveTopic(topic);
+    const [broadcast, presence] = [objectOf(config.broadcast), objectOf(config.presence)];
+    const member: Member = {
+      joinRef,
+      presenceKey: typeof presence.key === 'string' && presence.key ? presence.key : randomUUID(),
+      watches: presence.enabled === true,
+      hearsItself: broadcast.self === true,
+      wantsAnswers: broadcast.ack === true,
+      meta: null,
+      send,
+    };
+    joined.set(topic, member);
+    channels.join(topic, member);
+    answer(frame, 'ok');
+    if (!member.watches) return;
+    send(writeFrame({ joinRef, ref: null, topic, event: 'presence_state', payload: channels.presenceState(topic) }));
+  }
+
+  function leave(frame: Frame) {
+    // A page that joined anew may still say goodbye for its earlier join.
+    if (joined.get(frame.topic)?.joinRef === frame.joinRef) leaveTopic(frame.topic);
+    answer(frame, 'ok');
+  }
+
+  function leaveTopic(topic: string) {
+    const member = joined.get(topic);
+    joined.delete(topic);
+    if (member) channels.leave(topic, member);
+  }
+
+  function track(frame: Frame) {
+    const member = joined.get(frame.topic);
+    if (!member) return answer(frame, 'error', { reason: 'Join the channel first.' });
+    answer(frame, 'ok');
+    channels.track(frame.topic, member, frame.payload.event === 'track' ? objectOf(frame.payload.payload) : null);
+  }
+
+  function broadcastText(frame: Frame) {
+    const { event, payload } = frame.payload;
+    const member = joined.get(frame.topic);
+    if (!member || typeof event !== 'string') return;
+    const data = Buffer.from(JSON.stringify(payload ?? {}));
+    channels.broadcast(frame.topic, { event, isJson: true, data }, member);
+    if (member.wantsAnswers) answer(frame, 'ok');
+  }
+
+  function broadcastBinary(bytes: Buffer) {
+    const push = readBroadcastPush(bytes);
+    const member = push && joined.get(push.topic);
+    if (!member) return;
+    channels.broadcast(push.topic, push.broadcast, member);
+    if (member.wantsAnswers) answer({ ...push, event: '', payload: {} }, 'ok');
+  }
+}

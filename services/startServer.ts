@@ -1,0 +1,97 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { networkInterfaces } from 'node:os';
+import { GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN } from '../src/config';
+import { createGoogleTokenReader } from './backend/auth/googleToken';
+import { createBackend } from './backend/createBackend';
+import { firstAdministrator } from './backend/firstAdministrator';
+import { readRequest, writeResponse } from './backend/http/nodeBridge';
+import { openDatabase } from './backend/openDatabase';
+import { openDataFolder } from './dataFolder';
+import { createLanHub } from './lanHub/lanHub';
+import { servePage } from './page/servePage';
+import { serveWithHotReload } from './page/serveWithHotReload';
+import { StartRefusal } from './StartRefusal';
+
+export type ServerOptions = {
+  port: number;
+  dataFolder: string;
+  /** The folder of the built page; null serves its source with hot reload. */
+  page: string | null;
+};
+
+/** The whole product on one port: page, backend and the hall's hub. */
+export async function startServer({ port, dataFolder, page }: ServerOptions) {
+  const data = openDataFolder(dataFolder);
+  const server = createServer();
+  const database = await openDatabase({ folder: data.path('postgres') });
+  const backend = createBackend({
+    database,
+    secret: data.keys.secret,
+    loginDomain: HANDLE_LOGIN_DOMAIN,
+    readGoogleToken: GOOGLE_WEB_CLIENT_ID ? createGoogleTokenReader(GOOGLE_WEB_CLIENT_ID) : null,
+  });
+  const hub = createLanHub({ port, addresses: wifiAddresses });
+  const vite = page === null ? await serveWithHotReload(server, data.keys.anonKey) : null;
+  const serve = page === null ? vite!.middlewares : servePage(page, data.keys.anonKey);
+
+  server.on('request', (request, response) => {
+    response.setHeader('x-content-type-options', 'nosniff');
+    if (hub.handle(request, response)) return;
+    if (backend.takes((request.url ?? '/').split('?')[0]!)) void answer(request, response);
+    else serve(request, response);
+  });
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    const taken = hub.upgrade(request, socket, head) || backend.upgrade(request, socket, head);
+    // What is left may be hot reload's, which listens by itself.
+    if (!taken && !vite) socket.destroy();
+  });
+
+  async function answer(request: IncomingMessage, response: ServerResponse) {
+    const read = readRequest(request);
+    if (!read) return void response.writeHead(400).end();
+    // A caller that went away needs no answer.
+    await writeResponse(await backend.handle(read), request, response).catch(() => response.destroy());
+  }
+
+  async function close() {
+    hub.close();
+    backend.close();
+    await vite?.close();
+    server.close();
+    server.closeAllConnections();
+    await database.close();
+    data.release();
+  }
+
+  try {
+    await listen(server, port);
+  } catch (error) {
+    await close();
+    throw error;
+  }
+  return {
+    // Last of all: a start that fails must not use up the password that is shown only once.
+    administrator: await firstAdministrator(database, HANDLE_LOGIN_DOMAIN),
+    addresses: ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`),
+    close,
+  };
+}
+
+function listen(server: ReturnType<typeof createServer>, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const reason = error.code === 'EADDRINUSE' ? 'is used by another program' : `cannot be opened (${error.message})`;
+      reject(new StartRefusal(`Port ${port} ${reason}: end that program, or choose another port with PORT.`));
+    });
+    server.listen(port, resolve);
+  });
+}
+
+/** Where phones and other laptops of the hall find this one. */
+function wifiAddresses(): string[] {
+  return Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family, internal }) => family === 'IPv4' && !internal)
+    .map(({ address }) => address);
+}
