@@ -38,7 +38,7 @@ export class ConsoleErrorBoundary extends Component<{ children: ReactNode }, Sta
         <h1 style={{ margin: 'var(--space-3) 0', fontFamily: 'var(--font-display)', fontSize: 'var(--text-2xl)' }}>
           Something went wrong
         </h1>
-        <p style={{ margin: 0, color: 'var(--text-2)' }}>
+        <p style={{ margin: 0, color: 'var(--text-2)', textWrap: 'pretty' }}>
           The app hit a snag loading. A reload usually fixes it. If it keeps happening, sign out and back in.
         </p>
         {message && (

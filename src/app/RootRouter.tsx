@@ -1,12 +1,22 @@
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { isInApp } from '../platform/isInApp';
 import { tabStore } from '../platform/pageStorage';
 import { ConsoleRoot } from './ConsoleRoot';
 import { LaunchHome } from './LaunchHome';
 
+/** Every component in its states, for whoever works on them: only `npm run dev` has it. */
+const KitPage = import.meta.env.DEV ? lazy(() => import('../kit/KitPage')) : null;
+
 /** Chooses the face once; another one always comes with another page load. */
 export function RootRouter() {
   const [launching] = useState(showLaunchHome);
+  if (KitPage && location.pathname === '/kit') {
+    return (
+      <Suspense>
+        <KitPage />
+      </Suspense>
+    );
+  }
   return launching ? <LaunchHome onOrganize={organize} /> : <ConsoleRoot />;
 }
 

@@ -67,8 +67,10 @@ test.each([
 test('links to the product’s own pages open in place, others as ever', () => {
   const assign = vi.spyOn(location, 'assign').mockImplementation(() => {});
   keepSiteLinksInApp();
+  // The test's own page must stay.
+  document.body.addEventListener('click', (event) => event.preventDefault());
   render(
-    <nav onClick={(event) => event.preventDefault()}>
+    <nav>
       <a href="/@ana">
         <b>Ana</b>
       </a>

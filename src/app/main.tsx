@@ -77,10 +77,10 @@ async function startApp(element: HTMLElement): Promise<void> {
   );
   void initNativeShell();
   if (isAndroidApp()) void import('../backend/nativePush').then(({ initPushListeners }) => initPushListeners());
-  void loadRoleTags();
+  // It brings the backend's library with it, and the first screen goes first.
+  setTimeout(() => void loadRoleTags(), 1000);
 }
 
-/** After the first screen: it brings the backend's library with it. */
 async function loadRoleTags(): Promise<void> {
   try {
     const [{ listTagDefs }, { setCustomRoleTags }] = await Promise.all([
