@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, type CSSProperties } from 'react';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { Button } from '../kit/Button';
@@ -6,6 +6,8 @@ import { Card } from '../kit/Card';
 import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
+
+const actionsStyle: CSSProperties = { display: 'flex', flexWrap: 'wrap', gap: 'var(--space-1)' };
 
 type EventHistoryCardProps = {
   orgId: string;
@@ -52,7 +54,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
       </p>
       {!events && <p style={hintTextStyle}>Loading…</p>}
       {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
-      <ul style={{ margin: 0, padding: 0, listStyle: 'none' }}>
+      <ul style={{ margin: 'var(--space-3) 0 0', padding: 0, listStyle: 'none' }}>
         {events?.map((event) => (
           <li
             key={event.id}
@@ -65,43 +67,45 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
               borderTop: '1px solid var(--line)',
             }}
           >
-            <div style={{ flex: '1 1 200px', minWidth: 0, overflowWrap: 'anywhere' }}>
+            <div style={{ flex: '1 1 220px', minWidth: 0, overflowWrap: 'anywhere' }}>
               <strong>{event.name}</strong>
               <p style={mutedTextStyle}>
                 {[formatMonthDayYear(event.createdAt), event.status, shortId(event.id)].filter(Boolean).join(' · ')}
               </p>
             </div>
-            <Button variant="secondary" size="sm" title="Reopen in the console" onClick={() => onOpenEvent(event.id)}>
-              Open →
-            </Button>
-            {onCopyRoster && (
+            <div style={actionsStyle}>
+              <Button variant="secondary" size="sm" title="Reopen in the console" onClick={() => onOpenEvent(event.id)}>
+                Open →
+              </Button>
+              {onCopyRoster && (
+                <Button
+                  variant="ghost"
+                  size="sm"
+                  title="Copy this event's roster into a fresh event — same desk numbers, nothing deleted"
+                  onClick={() => onCopyRoster(event.id, event.name)}
+                >
+                  Copy roster →
+                </Button>
+              )}
+              {event.published && LIVE_SITE_URL && (
+                <a
+                  className="bx-btn bx-btn--ghost bx-btn--sm"
+                  href={`${LIVE_SITE_URL}/?t=${event.id}`}
+                  target="_blank"
+                  rel="noopener noreferrer"
+                >
+                  Feed ↗
+                </a>
+              )}
               <Button
                 variant="ghost"
                 size="sm"
-                title="Copy this event's roster into a fresh event — same desk numbers, nothing deleted"
-                onClick={() => onCopyRoster(event.id, event.name)}
+                title="Delete this event + all its stats"
+                onClick={() => void remove(event)}
               >
-                Copy roster →
+                Delete
               </Button>
-            )}
-            {event.published && LIVE_SITE_URL && (
-              <a
-                className="bx-btn bx-btn--ghost bx-btn--sm"
-                href={`${LIVE_SITE_URL}/?t=${event.id}`}
-                target="_blank"
-                rel="noopener noreferrer"
-              >
-                Feed ↗
-              </a>
-            )}
-            <Button
-              variant="ghost"
-              size="sm"
-              title="Delete this event + all its stats"
-              onClick={() => void remove(event)}
-            >
-              Delete
-            </Button>
+            </div>
           </li>
         ))}
       </ul>

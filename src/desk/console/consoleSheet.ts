@@ -62,6 +62,7 @@ export const CONSOLE_SHEET = `
 .desk-notice--accent { border-color: var(--accent-line); }
 .desk-notice--loss { border-color: var(--loss); background: var(--loss-soft); }
 .desk-notice__text { flex: 1 1 300px; min-width: 0; overflow-wrap: anywhere; }
+.desk-notice .bx-badge { margin-right: 6px; }
 .desk-notices { display: flex; flex-direction: column; gap: var(--space-3); margin-bottom: var(--space-4); }
 .desk-notices:empty { display: none; }
 .desk-details { margin: var(--space-2) 0 0; padding-left: var(--space-4); font-family: var(--font-mono); font-size: var(--text-xs); }
