@@ -24,7 +24,7 @@ const SHEET = `
 .bx-part__input--wrong { border-color: var(--loss); }
 .bx-part__input--clash { background: var(--loss-soft); }
 .bx-part__clear {
-  position: absolute; top: 0; right: 0; width: 34px; height: 40px; padding: 0; border: 0; background: none;
+  position: absolute; z-index: 1; top: 0; right: 0; width: 34px; height: 40px; padding: 0; border: 0; background: none;
   color: var(--text-3); font-size: 18px; line-height: 1; cursor: pointer;
 }
 .bx-part__list {
@@ -146,6 +146,22 @@ export function PartPicker(props: PartPickerProps) {
     <div className="bx-part">
       <PartThumb url={image} alt={value || label} />
       <div className="bx-part__box">
+        {/* Before the field: whoever has filled it tabs on to the next one. */}
+        {value && (
+          <button
+            type="button"
+            className="bx-part__clear"
+            title="Clear this part"
+            aria-label="Clear this part"
+            {...keepFocus}
+            onClick={() => {
+              onChange('');
+              finish();
+            }}
+          >
+            ×
+          </button>
+        )}
         <input
           role="combobox"
           aria-label={ariaLabel}
@@ -171,21 +187,6 @@ export function PartPicker(props: PartPickerProps) {
           onKeyDown={onKeyDown}
           onBlur={commitTyped}
         />
-        {value && (
-          <button
-            type="button"
-            className="bx-part__clear"
-            title="Clear this part"
-            aria-label="Clear this part"
-            {...keepFocus}
-            onClick={() => {
-              onChange('');
-              finish();
-            }}
-          >
-            ×
-          </button>
-        )}
         {open && (
           <div
             id={listId}

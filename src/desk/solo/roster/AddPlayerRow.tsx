@@ -7,6 +7,7 @@ import { formatPoints } from '../../../shared/texts';
 import { TextField } from '../../../kit/TextField';
 import type { TournamentSession } from '../../store/deskStore';
 import { readRoster } from './readRoster';
+import { takeFocus } from './takeFocus';
 import { cleanName, isAccountLookup } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
@@ -17,8 +18,8 @@ type Matches = { text: string; org: OrgPlayer[]; accounts: AccountSummary[] };
 const NO_MATCHES: Matches = { text: '', org: [], accounts: [] };
 
 type AddPlayerRowProps = {
-  /** The next name can be typed without reaching for the mouse. */
-  takesFocus: boolean;
+  /** A player was just dealt with: the next name can be typed without reaching for the mouse. */
+  isNext: boolean;
   session: TournamentSession;
   /** How many entries of the account play already. */
   entryCountOf: (handle: string) => number;
@@ -31,7 +32,7 @@ type AddPlayerRowProps = {
 
 /** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
 export function AddPlayerRow(props: AddPlayerRowProps) {
-  const { takesFocus, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus } = props;
+  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus } = props;
   const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
   const [typed, setTyped] = useState('');
   const [deckCount, setDeckCount] = useState<1 | 2>(1);
@@ -40,9 +41,8 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
   const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
-    // On a phone the focus would bring up the keyboard.
-    if (takesFocus && matchMedia('(pointer: fine)').matches) field.current?.focus({ preventScroll: true });
-  }, [takesFocus]);
+    if (isNext) takeFocus(field.current);
+  }, [isNext]);
 
   useEffect(() => {
     if (!cloudEnabled || !name) return;

@@ -36,7 +36,7 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
 
   if (!isOpen) {
     return (
-      <Button type="button" variant="ghost" size="sm" onClick={() => setIsOpen(true)}>
+      <Button type="button" variant="secondary" size="sm" onClick={() => setIsOpen(true)}>
         ＋ Bulk add — paste a list
       </Button>
     );
@@ -115,28 +115,30 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
         </div>
       ) : (
         <>
-          {preview.length === 0 && <p style={hintTextStyle}>Nothing to add.</p>}
-          <ul className="bx-roster__list bx-roster__list--scroll" aria-label="Preview">
-            {preview.map((row, index) => (
-              <BulkPreviewRow key={index} {...row} />
-            ))}
-          </ul>
           {failed && (
             <p role="alert" style={errorTextStyle}>
               {ADD_FAILED_TEXT}
             </p>
           )}
           <div style={{ ...buttonRowStyle, marginTop: 0 }}>
+            {/* First, so that a double press of "Preview matches" doesn't add anybody. */}
+            <Button type="button" variant="secondary" disabled={busy} onClick={forgetPreview}>
+              Re-edit
+            </Button>
             {readable.length > 0 && (
-              <Button type="button" disabled={busy} onClick={() => void add()}>
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- takes over from the button that was just pressed
+              <Button type="button" autoFocus disabled={busy} onClick={() => void add()}>
                 {busy ? 'Adding…' : `Add ${formatPlayerCount(readable.length)}`}
               </Button>
             )}
-            <Button type="button" variant="ghost" disabled={busy} onClick={forgetPreview}>
-              Re-edit
-            </Button>
             {linked > 0 && <span style={hintTextStyle}>{linked} linked to a profile</span>}
           </div>
+          {preview.length === 0 && <p style={hintTextStyle}>Nothing to add.</p>}
+          <ul className="bx-roster__list bx-roster__list--scroll bx-roster__list--columns" aria-label="Preview">
+            {preview.map((row, index) => (
+              <BulkPreviewRow key={index} {...row} />
+            ))}
+          </ul>
         </>
       )}
     </section>

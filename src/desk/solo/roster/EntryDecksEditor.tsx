@@ -5,7 +5,7 @@ import { DeckPartsGrid, withPart } from '../../../gear/DeckPartsGrid';
 import { randomTestDeck } from '../../../gear/randomTestDeck';
 import { TestDeckButton } from '../../../gear/TestDeckButton';
 import { Button } from '../../../kit/Button';
-import { errorTextStyle } from '../../../kit/styleTokens';
+import { errorTextStyle, hintTextStyle } from '../../../kit/styleTokens';
 
 type EntryDecksEditorProps = {
   decks: EntryDeck[];
@@ -25,6 +25,7 @@ type EntryDecksEditorProps = {
 export function EntryDecksEditor(props: EntryDecksEditorProps) {
   const { decks, onChange, entered, places, check, problem, catalog, isAdmin } = props;
   const testDeck = (others: readonly EntryDeck[]) => randomTestDeck(catalog, deckPartValues([...others, ...entered]));
+  const isStarted = deckPartValues(decks).length > 0;
   return (
     <div style={{ display: 'grid', gap: 'var(--space-3)' }}>
       <DeckPartsGrid
@@ -63,7 +64,12 @@ export function EntryDecksEditor(props: EntryDecksEditorProps) {
       {/* Keeps its line when nothing is wrong: the buttons below must not move under the pointer. */}
       <p
         aria-live="polite"
-        style={{ ...errorTextStyle, minHeight: '1.5em', lineHeight: 1.5, overflowWrap: 'anywhere' }}
+        style={{
+          ...(isStarted ? errorTextStyle : hintTextStyle),
+          minHeight: '1.5em',
+          lineHeight: 1.5,
+          overflowWrap: 'anywhere',
+        }}
       >
         {problem}
       </p>

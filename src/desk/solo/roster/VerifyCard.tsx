@@ -12,6 +12,7 @@ import { Button } from '../../../kit/Button';
 import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { decksOf, numberedName, type Roster } from './readRoster';
+import { takeFocus } from './takeFocus';
 
 /** A player at the desk whose decks are being checked. */
 export type CheckedPlayer = {
@@ -43,7 +44,7 @@ export function VerifyCard(props: VerifyCardProps) {
 
   // Straight to the first thing to do: a part to type, or the button that agrees.
   useEffect(() => {
-    card.current?.querySelector<HTMLElement>(player.handle ? '[data-first]' : '[role="combobox"]')?.focus();
+    takeFocus(card.current?.querySelector<HTMLElement>(player.handle ? '[data-first]' : '[role="combobox"]'));
   }, [player.handle]);
 
   const entered = decksOf(entries);
@@ -64,7 +65,7 @@ export function VerifyCard(props: VerifyCardProps) {
     >
       <header style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
         <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
-        <div style={{ marginInline: 6, minWidth: 0, overflowWrap: 'anywhere' }}>
+        <div style={{ flex: '1 1 180px', minWidth: 0, overflowWrap: 'anywhere', lineHeight: 1.35 }}>
           <strong style={{ fontSize: 'var(--text-lg)' }}>{player.displayName}</strong>
           {player.handle && <div style={{ color: 'var(--text-2)', fontSize: 'var(--text-sm)' }}>@{player.handle}</div>}
         </div>

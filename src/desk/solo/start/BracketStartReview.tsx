@@ -7,12 +7,11 @@ import { activeEntryIds } from '../../../engine/pairing/drawGroups';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
 import { panelTitleStyle } from '../../../kit/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { BracketActions } from '../../store/formatSwitches';
 import { duplicatePairs, duplicatePairText } from './duplicatePairs';
-import { ReviewBody, ReviewNote, ReviewRow } from './StartReviewParts';
+import { ReviewCard, ReviewNote, ReviewRow } from './StartReviewParts';
 
 const MAX_LISTED_PAIRS = 40;
 
@@ -79,130 +78,123 @@ export function BracketStartReview(props: BracketStartReviewProps) {
   }
 
   return (
-    <Card title="Before you start the bracket">
-      <ReviewBody>
-        <p>
-          This is how <strong>{tournament.name}</strong> will run. There are no Swiss rounds: everyone goes straight
-          into the bracket. Starting locks the roster.
-        </p>
-        <div className="bx-review__rows">
-          <ReviewRow label="Players" value={`${count} entered`} />
+    <ReviewCard title="Before you start the bracket" wide>
+      <p>
+        This is how <strong>{tournament.name}</strong> will run. There are no Swiss rounds: everyone goes straight into
+        the bracket. Starting locks the roster.
+      </p>
+      <div className="bx-review__rows">
+        <ReviewRow label="Players" value={`${count} entered`} />
+        <ReviewRow
+          label="Format"
+          value={isDouble ? 'Double elimination — losers bracket + grand final' : 'Single elimination'}
+        />
+        {isDouble && (
           <ReviewRow
-            label="Format"
-            value={isDouble ? 'Double elimination — losers bracket + grand final' : 'Single elimination'}
+            label="Prizes decided by a match"
+            value="1st – 4th (grand final, losers final, losers semifinal)"
           />
-          {isDouble && (
-            <ReviewRow
-              label="Prizes decided by a match"
-              value="1st – 4th (grand final, losers final, losers semifinal)"
-            />
-          )}
-          {!isDouble && count >= 2 && (
-            <ReviewRow
-              label="Prizes decided by a match"
-              value={placements === 3 ? '1st – 3rd (final + 3rd-place match)' : `1st – ${ordinal(placements)}`}
-              note={
-                wantedPlacements > placements
-                  ? `⚠ Prizes to ${ordinal(wantedPlacements)} need exactly 8, 16, 32 or 64 players. With ${count}, matches decide the top ${placements}; everyone else ranks by the round they went out in.`
-                  : null
-              }
-            />
-          )}
-          {!isDouble && byes > 0 && (
-            <ReviewRow label="Byes" value={`${byes} — to the top ${byes === 1 ? 'seed' : `${byes} seeds`}`} />
+        )}
+        {!isDouble && count >= 2 && (
+          <ReviewRow
+            label="Prizes decided by a match"
+            value={placements === 3 ? '1st – 3rd (final + 3rd-place match)' : `1st – ${ordinal(placements)}`}
+            note={
+              wantedPlacements > placements
+                ? `⚠ Prizes to ${ordinal(wantedPlacements)} need exactly 8, 16, 32 or 64 players. With ${count}, matches decide the top ${placements}; everyone else ranks by the round they went out in.`
+                : null
+            }
+          />
+        )}
+        {!isDouble && byes > 0 && (
+          <ReviewRow label="Byes" value={`${byes} — to the top ${byes === 1 ? 'seed' : `${byes} seeds`}`} />
+        )}
+      </div>
+
+      <fieldset className="bx-review__section" style={{ margin: 0, padding: 0, border: 0 }}>
+        <legend style={{ ...panelTitleStyle, marginBottom: 'var(--space-2)', padding: 0 }}>Seeding</legend>
+        <div className="bx-review__choices" style={{ alignItems: 'center', gap: 'var(--space-5)' }}>
+          {(['registration', 'random'] as const).map((mode) => (
+            <label key={mode} style={{ display: 'inline-flex', alignItems: 'center', gap: 8, minHeight: 40 }}>
+              <input type="radio" name="bracket-seeding" checked={seeding === mode} onChange={() => setSeeding(mode)} />
+              {mode === 'registration' ? 'Desk-number order' : 'Random draw'}
+            </label>
+          ))}
+          {seeding === 'random' && (
+            <Button type="button" variant="secondary" size="sm" onClick={drawAgain}>
+              Draw again
+            </Button>
           )}
         </div>
+        <ReviewNote>
+          {seeding === 'registration'
+            ? '#1 on the roster is the top seed, #2 the second, and so on.'
+            : 'A random draw (shuffled five times). The pairs below are exactly what Start will use.'}{' '}
+          A player's two decks never meet in round 1.
+        </ReviewNote>
+      </fieldset>
 
-        <fieldset className="bx-review__section" style={{ margin: 0, padding: 0, border: 0 }}>
-          <legend style={{ ...panelTitleStyle, marginBottom: 'var(--space-2)', padding: 0 }}>Seeding</legend>
-          <div className="bx-review__choices" style={{ alignItems: 'center', gap: 'var(--space-5)' }}>
-            {(['registration', 'random'] as const).map((mode) => (
-              <label key={mode} style={{ display: 'inline-flex', alignItems: 'center', gap: 8, minHeight: 40 }}>
-                <input
-                  type="radio"
-                  name="bracket-seeding"
-                  checked={seeding === mode}
-                  onChange={() => setSeeding(mode)}
-                />
-                {mode === 'registration' ? 'Desk-number order' : 'Random draw'}
-              </label>
+      {problem && (
+        <div role="alert" className="bx-review__warning">
+          {problem}
+          {isDouble && count >= 2 && onSwitchToSingle && (
+            <Button
+              type="button"
+              variant="secondary"
+              size="sm"
+              style={{ justifySelf: 'start' }}
+              onClick={onSwitchToSingle}
+            >
+              Switch to single elimination
+            </Button>
+          )}
+        </div>
+      )}
+      {clashes.length > 0 && (
+        <ReviewNote>
+          {`⚠ One player's two decks still meet in round 1 (the field leaves no other way): ${clashes
+            .map(([a, b]) => `${labelOf(a)} vs ${labelOf(b)}`)
+            .join(' · ')}`}
+        </ReviewNote>
+      )}
+      {duplicates.length > 0 && (
+        <ReviewNote>
+          {`⚠ Possible duplicates (could be one person entered twice): ${duplicates.map(duplicatePairText).join(' · ')}`}
+        </ReviewNote>
+      )}
+
+      {!problem && round1.length > 0 && (
+        <section className="bx-review__section">
+          <h4 style={panelTitleStyle}>Round 1{isDouble && ' · winners bracket'}</h4>
+          <div className="bx-review__boxes">
+            {round1.map(({ a, b }) => (
+              <div key={a} className="bx-review__box">
+                {[a, b].map((id) => (
+                  <div key={id} className="bx-review__line">
+                    <span>{id && `S${seedNumbers.get(id)}`}</span>
+                    {id ? <span>{labelOf(id)}</span> : <Badge>bye</Badge>}
+                  </div>
+                ))}
+              </div>
             ))}
-            {seeding === 'random' && (
-              <Button type="button" variant="secondary" size="sm" onClick={drawAgain}>
-                Draw again
-              </Button>
-            )}
           </div>
-          <ReviewNote>
-            {seeding === 'registration'
-              ? '#1 on the roster is the top seed, #2 the second, and so on.'
-              : 'A random draw (shuffled five times). The pairs below are exactly what Start will use.'}{' '}
-            A player's two decks never meet in round 1.
-          </ReviewNote>
-        </fieldset>
+        </section>
+      )}
 
-        {problem && (
-          <div role="alert" className="bx-review__warning">
-            {problem}
-            {isDouble && count >= 2 && onSwitchToSingle && (
-              <Button
-                type="button"
-                variant="secondary"
-                size="sm"
-                style={{ justifySelf: 'start' }}
-                onClick={onSwitchToSingle}
-              >
-                Switch to single elimination
-              </Button>
-            )}
-          </div>
-        )}
-        {clashes.length > 0 && (
-          <ReviewNote>
-            {`⚠ One player's two decks still meet in round 1 (the field leaves no other way): ${clashes
-              .map(([a, b]) => `${labelOf(a)} vs ${labelOf(b)}`)
-              .join(' · ')}`}
-          </ReviewNote>
-        )}
-        {duplicates.length > 0 && (
-          <ReviewNote>
-            {`⚠ Possible duplicates (could be one person entered twice): ${duplicates.map(duplicatePairText).join(' · ')}`}
-          </ReviewNote>
-        )}
-
-        {!problem && round1.length > 0 && (
-          <section className="bx-review__section">
-            <h4 style={panelTitleStyle}>Round 1{isDouble && ' · winners bracket'}</h4>
-            <div className="bx-review__boxes">
-              {round1.map(({ a, b }) => (
-                <div key={a} className="bx-review__box">
-                  {[a, b].map((id) => (
-                    <div key={id} className="bx-review__line">
-                      <span>{id && `S${seedNumbers.get(id)}`}</span>
-                      {id ? <span>{labelOf(id)}</span> : <Badge>bye</Badge>}
-                    </div>
-                  ))}
-                </div>
-              ))}
-            </div>
-          </section>
-        )}
-
-        {error && (
-          <div role="alert" className="bx-review__warning">
-            {error}
-          </div>
-        )}
-        <div className="bx-review__actions">
-          <Button type="button" variant="secondary" onClick={onCancel}>
-            ← Back to roster
-          </Button>
-          <Button type="button" disabled={busy || problem !== null} onClick={confirmStart}>
-            {busy ? (cloud ? 'Syncing every desk…' : 'Starting…') : 'Start the bracket →'}
-          </Button>
+      {error && (
+        <div role="alert" className="bx-review__warning">
+          {error}
         </div>
-      </ReviewBody>
-    </Card>
+      )}
+      <div className="bx-review__actions">
+        <Button type="button" variant="secondary" onClick={onCancel}>
+          ← Back to roster
+        </Button>
+        <Button type="button" disabled={busy || problem !== null} onClick={confirmStart}>
+          {busy ? (cloud ? 'Syncing every desk…' : 'Starting…') : 'Start the bracket →'}
+        </Button>
+      </div>
+    </ReviewCard>
   );
 }
 

@@ -7,13 +7,12 @@ import { registrationNumbers } from '../../../engine/roster/registrationNumbers'
 import { TIEBREAK_NAMES } from '../../../engine/standings/tiebreakValue';
 import { groupLetter } from '../../../engine/team/teamGroups';
 import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
 import { OptionChip } from '../../../kit/OptionChip';
 import { panelTitleStyle } from '../../../kit/styleTokens';
 import { randomDrawId } from '../../store/randomDrawId';
 import type { DuplicatePair } from './duplicatePairs';
 import { formatOutcomeText } from './formatOutcomeText';
-import { DuplicateWarning, ReviewBody, ReviewNote, type StartReviewProps } from './StartReviewParts';
+import { DuplicateWarning, ReviewCard, ReviewNote, type StartReviewProps } from './StartReviewParts';
 
 const BRACKET_COUNTS = [1, 2, 3, 4, 6, 8];
 const KNOCKOUT_SIZES = [4, 8, 16, 32];
@@ -59,121 +58,119 @@ export function RoundRobinStartCheck({
   }
 
   return (
-    <Card title="Before you start — round robin">
-      <ReviewBody>
-        <p>
-          This is how <strong>{name}</strong> will run: <strong>{activeCount} players</strong>,{' '}
-          {groupCount === 1
-            ? 'everyone plays everyone'
-            : `${groupCount} brackets — everyone plays everyone in their bracket`}{' '}
-          — {rounds} {rounds === 1 ? 'round' : 'rounds'}, up to {matches} {matches === 1 ? 'match' : 'matches'} each.
-          Everything here is still changeable — after the first pairing it is not.
-        </p>
+    <ReviewCard title="Before you start — round robin" wide>
+      <p>
+        This is how <strong>{name}</strong> will run: <strong>{activeCount} players</strong>,{' '}
+        {groupCount === 1
+          ? 'everyone plays everyone'
+          : `${groupCount} brackets — everyone plays everyone in their bracket`}{' '}
+        — {rounds} {rounds === 1 ? 'round' : 'rounds'}, up to {matches} {matches === 1 ? 'match' : 'matches'} each.
+        Everything here is still changeable — after the first pairing it is not.
+      </p>
 
-        <section className="bx-review__section" aria-label="Brackets">
-          <h4 style={panelTitleStyle}>Brackets</h4>
-          <div className="bx-review__choices">
-            {bracketCounts.map((count) => (
-              <OptionChip key={count} active={count === groupCount} onClick={() => onSetPhases({ brackets: count })}>
-                {count === 1 ? 'One bracket' : `${count} brackets`}
-              </OptionChip>
-            ))}
-          </div>
-          <ReviewNote>
-            {isOdd
-              ? 'An odd bracket rests one player each round — no bye and no free win; everyone rests once.'
-              : 'Every bracket is even: nobody rests.'}{' '}
-            One human’s two decks are kept apart (other brackets when there are several) and never open against each
-            other.
-          </ReviewNote>
-        </section>
-
-        <section className="bx-review__section" aria-label="The draw">
-          <div style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
-            <h4 style={panelTitleStyle}>The draw</h4>
-            <Button
-              type="button"
-              variant="secondary"
-              size="sm"
-              onClick={() => onSetPhases({ drawId: randomDrawId(Math.random) })}
-            >
-              ↻ Redraw
-            </Button>
-          </div>
-          <div className="bx-review__boxes">
-            {groups.map((group, index) => (
-              <div key={index} className="bx-review__box">
-                <h4>
-                  {groups.length > 1 ? `Bracket ${groupLetter(index)}` : 'Everyone'} · {group.length}
-                </h4>
-                {group.map((id) => (
-                  <div key={id} className="bx-review__line">
-                    <span>#{numbers.get(id) ?? '?'}</span>
-                    <span>{findEntry(tournament, id)?.displayName ?? id}</span>
-                  </div>
-                ))}
-              </div>
-            ))}
-          </div>
-        </section>
-
-        <section className="bx-review__section" aria-label="Second phase">
-          <h4 style={panelTitleStyle}>Second phase</h4>
-          <div className="bx-review__choices">
-            {KNOCKOUT_SIZES.map((size) => (
-              <OptionChip key={size} active={hasKnockout && size === koSize} onClick={() => pickKnockout(size)}>
-                Single elimination · top {size}
-              </OptionChip>
-            ))}
-            <OptionChip active={!hasKnockout} onClick={() => hasKnockout && onSetPhases({ ko: false })}>
-              {PHASE2_LABELS.none}
+      <section className="bx-review__section" aria-label="Brackets">
+        <h4 style={panelTitleStyle}>Brackets</h4>
+        <div className="bx-review__choices">
+          {bracketCounts.map((count) => (
+            <OptionChip key={count} active={count === groupCount} onClick={() => onSetPhases({ brackets: count })}>
+              {count === 1 ? 'One bracket' : `${count} brackets`}
             </OptionChip>
-          </div>
-          {hasKnockout && groups.length > 1 && (
-            <>
-              <span>Top of each bracket:</span>
-              <div className="bx-review__choices">
-                {ADVANCE_COUNTS.map((count) => (
-                  <OptionChip key={count} active={count === advance} onClick={() => onSetPhases({ advance: count })}>
-                    Top {count}
-                  </OptionChip>
-                ))}
-              </div>
-              {qualifiers !== koSize && (
-                <ReviewNote>
-                  {`⚠ ${groupCount} brackets × top ${advance} = ${qualifiers} qualifiers for a top ${koSize} — ${
-                    qualifiers > koSize
-                      ? `the ${qualifiers - koSize} lowest-ranked qualifiers (by the overall order) miss out.`
-                      : 'the top seeds get byes in round 1.'
-                  }`}
-                </ReviewNote>
-              )}
-            </>
-          )}
-          {hasKnockout && koSize > activeCount && (
-            <ReviewNote>{`⚠ Only ${activeCount} players — a top ${koSize} takes everyone.`}</ReviewNote>
-          )}
-          <ReviewNote>{formatOutcomeText(groupCount, hasKnockout, koSize)}</ReviewNote>
-        </section>
-
+          ))}
+        </div>
         <ReviewNote>
-          Standings: match wins → {chain} (Settings can change the tiebreak). A wrong result is corrected in place — the
-          round robin’s pairings never depend on results, so there is no step back.
+          {isOdd
+            ? 'An odd bracket rests one player each round — no bye and no free win; everyone rests once.'
+            : 'Every bracket is even: nobody rests.'}{' '}
+          One human’s two decks are kept apart (other brackets when there are several) and never open against each
+          other.
         </ReviewNote>
-        <DuplicateWarning
-          title="⚠ Possible duplicates — entries that could be the same person"
-          pairs={dupPairs}
-          note="One human entered twice plays the bracket twice. If a pair IS one person: ← Back to roster and Drop one. This list never blocks."
-        />
-        <div className="bx-review__actions">
-          <Button type="button" variant="secondary" onClick={onCancel}>
-            ← Back to roster
-          </Button>
-          <Button type="button" disabled={activeCount < 2} onClick={start}>
-            Start round robin →
+      </section>
+
+      <section className="bx-review__section" aria-label="The draw">
+        <div style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
+          <h4 style={panelTitleStyle}>The draw</h4>
+          <Button
+            type="button"
+            variant="secondary"
+            size="sm"
+            onClick={() => onSetPhases({ drawId: randomDrawId(Math.random) })}
+          >
+            ↻ Redraw
           </Button>
         </div>
-      </ReviewBody>
-    </Card>
+        <div className="bx-review__boxes">
+          {groups.map((group, index) => (
+            <div key={index} className="bx-review__box">
+              <h4>
+                {groups.length > 1 ? `Bracket ${groupLetter(index)}` : 'Everyone'} · {group.length}
+              </h4>
+              {group.map((id) => (
+                <div key={id} className="bx-review__line">
+                  <span>#{numbers.get(id) ?? '?'}</span>
+                  <span>{findEntry(tournament, id)?.displayName ?? id}</span>
+                </div>
+              ))}
+            </div>
+          ))}
+        </div>
+      </section>
+
+      <section className="bx-review__section" aria-label="Second phase">
+        <h4 style={panelTitleStyle}>Second phase</h4>
+        <div className="bx-review__choices">
+          {KNOCKOUT_SIZES.map((size) => (
+            <OptionChip key={size} active={hasKnockout && size === koSize} onClick={() => pickKnockout(size)}>
+              Single elimination · top {size}
+            </OptionChip>
+          ))}
+          <OptionChip active={!hasKnockout} onClick={() => hasKnockout && onSetPhases({ ko: false })}>
+            {PHASE2_LABELS.none}
+          </OptionChip>
+        </div>
+        {hasKnockout && groups.length > 1 && (
+          <>
+            <span>Top of each bracket:</span>
+            <div className="bx-review__choices">
+              {ADVANCE_COUNTS.map((count) => (
+                <OptionChip key={count} active={count === advance} onClick={() => onSetPhases({ advance: count })}>
+                  Top {count}
+                </OptionChip>
+              ))}
+            </div>
+            {qualifiers !== koSize && (
+              <ReviewNote>
+                {`⚠ ${groupCount} brackets × top ${advance} = ${qualifiers} qualifiers for a top ${koSize} — ${
+                  qualifiers > koSize
+                    ? `the ${qualifiers - koSize} lowest-ranked qualifiers (by the overall order) miss out.`
+                    : 'the top seeds get byes in round 1.'
+                }`}
+              </ReviewNote>
+            )}
+          </>
+        )}
+        {hasKnockout && koSize > activeCount && (
+          <ReviewNote>{`⚠ Only ${activeCount} players — a top ${koSize} takes everyone.`}</ReviewNote>
+        )}
+        <ReviewNote>{formatOutcomeText(groupCount, hasKnockout, koSize)}</ReviewNote>
+      </section>
+
+      <ReviewNote>
+        Standings: match wins → {chain} (Settings can change the tiebreak). A wrong result is corrected in place — the
+        round robin’s pairings never depend on results, so there is no step back.
+      </ReviewNote>
+      <DuplicateWarning
+        title="⚠ Possible duplicates — entries that could be the same person"
+        pairs={dupPairs}
+        note="One human entered twice plays the bracket twice. If a pair IS one person: ← Back to roster and Drop one. This list never blocks."
+      />
+      <div className="bx-review__actions">
+        <Button type="button" variant="secondary" onClick={onCancel}>
+          ← Back to roster
+        </Button>
+        <Button type="button" disabled={activeCount < 2} onClick={start}>
+          Start round robin →
+        </Button>
+      </div>
+    </ReviewCard>
   );
 }

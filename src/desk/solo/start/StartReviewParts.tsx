@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { EventConfig, EventState } from '../../../engine/model/event';
+import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
@@ -7,9 +8,9 @@ import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
 /* What the three start reviews are made of. */
 
 const SHEET = `
-.bx-review { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); max-width: 860px; }
-.bx-review p { margin: 0; overflow-wrap: anywhere; }
-.bx-review__section { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
+.bx-review { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); }
+.bx-review p { max-width: 90ch; margin: 0; overflow-wrap: anywhere; }
+.bx-review__section { display: grid; align-content: start; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
 .bx-review__rows { border-block: 1px solid var(--line); }
 .bx-review__row { display: flex; flex-wrap: wrap; justify-content: space-between; gap: 0 var(--space-4); padding: var(--space-3) 0; }
 .bx-review__row + .bx-review__row { border-top: 1px solid var(--line); }
@@ -42,9 +43,14 @@ export type StartReviewProps = {
   onSetPhases: TournamentSession['setPhases'];
 };
 
-export function ReviewBody({ children }: { children: ReactNode }) {
+/** Only a review that lists groups or pairs has use for the whole width. */
+export function ReviewCard({ title, wide = false, children }: { title: string; wide?: boolean; children: ReactNode }) {
   injectStyleOnce('bx-review-style', SHEET);
-  return <div className="bx-review">{children}</div>;
+  return (
+    <Card title={title} style={wide ? undefined : { maxWidth: 900 }}>
+      <div className="bx-review">{children}</div>
+    </Card>
+  );
 }
 
 /** A note that begins with "⚠" warns. */

@@ -3,11 +3,10 @@ import { eliminationMode, suggestedTopCut } from '../../../engine/bracket/elimin
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
 import { SelectField } from '../../../kit/SelectField';
 import { duplicatePairs, MAX_DUPLICATE_PAIRS } from './duplicatePairs';
 import { RoundRobinStartCheck } from './RoundRobinStartCheck';
-import { DuplicateWarning, ReviewBody, ReviewNote, ReviewRow, type StartReviewProps } from './StartReviewParts';
+import { DuplicateWarning, ReviewCard, ReviewNote, ReviewRow, type StartReviewProps } from './StartReviewParts';
 import { byeText, knockoutText, swissRoundAdvice, swissRoundsText, topCutText } from './SwissStartReview.texts';
 
 const TOP_CUTS = [0, 4, 8, 16, 32, 64];
@@ -51,80 +50,78 @@ function SwissReview({ tournament, activeCount: n, onConfirm, onCancel, onUpdate
   }
 
   return (
-    <Card title="Before you start">
-      <ReviewBody>
-        <p>
-          This is how <strong>{name}</strong> will run. Everything here is still changeable — after the first pairing,
-          most of it is not.
-        </p>
-        <div className="bx-review__rows">
-          <ReviewRow label="Players" value={`${n} entered`} />
-          <ReviewRow label="Odd player out" {...bye} />
-        </div>
-        <div className="bx-review__fields">
-          <div className="bx-review__section">
-            <SelectField
-              label="Swiss rounds"
-              value={String(rounds)}
-              onChange={(event) => setRounds(Number(event.target.value))}
-              options={roundOptions.map((count) => ({ value: String(count), label: `${count} rounds` }))}
-            />
-            <ReviewNote>{swissRoundsText(rounds, n)}</ReviewNote>
-            {suggested > 0 && rounds !== suggested && (
-              <ReviewNote>
-                Suggested for {n} players: <strong>{suggested}</strong> rounds
-                {suggested < usual ? ' — the shorter-day plan; top ties fall to tiebreakers.' : '.'}
-              </ReviewNote>
-            )}
-          </div>
-          <div className="bx-review__section">
-            <SelectField
-              label="Top cut"
-              value={String(topCut)}
-              onChange={(event) => setTopCut(Number(event.target.value))}
-              options={cutOptions.map((size) => ({
-                value: String(size),
-                label: size === 0 ? 'No cut — Swiss decides' : `Top ${size}`,
-              }))}
-            />
-            {config.autoTopCut && topCut === suggestedCut ? (
-              <ReviewNote>
-                <Badge tone="accent">Auto</Badge> Chosen from {n} players. Override it here if you want a bigger or
-                smaller cut.
-              </ReviewNote>
-            ) : (
-              <ReviewNote>{topCutText(topCut, n)}</ReviewNote>
-            )}
-          </div>
-          {topCut > 0 && (
-            <div className="bx-review__section">
-              <SelectField
-                label="Knockout format"
-                value={elimination}
-                onChange={(event) => setElimination(event.target.value as typeof elimination)}
-                options={[
-                  { value: 'single', label: 'Single elimination' },
-                  { value: 'double', label: 'Double elimination' },
-                ]}
-              />
-              <ReviewNote>{knockoutText(elimination, topCut, config)}</ReviewNote>
-            </div>
+    <ReviewCard title="Before you start">
+      <p>
+        This is how <strong>{name}</strong> will run. Everything here is still changeable — after the first pairing,
+        most of it is not.
+      </p>
+      <div className="bx-review__rows">
+        <ReviewRow label="Players" value={`${n} entered`} />
+        <ReviewRow label="Odd player out" {...bye} />
+      </div>
+      <div className="bx-review__fields">
+        <div className="bx-review__section">
+          <SelectField
+            label="Swiss rounds"
+            value={String(rounds)}
+            onChange={(event) => setRounds(Number(event.target.value))}
+            options={roundOptions.map((count) => ({ value: String(count), label: `${count} rounds` }))}
+          />
+          <ReviewNote>{swissRoundsText(rounds, n)}</ReviewNote>
+          {suggested > 0 && rounds !== suggested && (
+            <ReviewNote>
+              Suggested for {n} players: <strong>{suggested}</strong> rounds
+              {suggested < usual ? ' — the shorter-day plan; top ties fall to tiebreakers.' : '.'}
+            </ReviewNote>
           )}
         </div>
-        <DuplicateWarning
-          title={`⚠ Possible duplicates — ${pairCount} of entries that could be the same person`}
-          pairs={dupPairs}
-          note="One human entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry. If a pair IS one person: ← Back to roster and Drop one of them. Two different people with similar names? Start as normal — this list never blocks."
-        />
-        <div className="bx-review__actions">
-          <Button type="button" variant="secondary" onClick={onCancel}>
-            ← Back to roster
-          </Button>
-          <Button type="button" onClick={start}>
-            Start Swiss →
-          </Button>
+        <div className="bx-review__section">
+          <SelectField
+            label="Top cut"
+            value={String(topCut)}
+            onChange={(event) => setTopCut(Number(event.target.value))}
+            options={cutOptions.map((size) => ({
+              value: String(size),
+              label: size === 0 ? 'No cut — Swiss decides' : `Top ${size}`,
+            }))}
+          />
+          {config.autoTopCut && topCut === suggestedCut ? (
+            <ReviewNote>
+              <Badge tone="accent">Auto</Badge> Chosen from {n} players. Override it here if you want a bigger or
+              smaller cut.
+            </ReviewNote>
+          ) : (
+            <ReviewNote>{topCutText(topCut, n)}</ReviewNote>
+          )}
         </div>
-      </ReviewBody>
-    </Card>
+        {topCut > 0 && (
+          <div className="bx-review__section">
+            <SelectField
+              label="Knockout format"
+              value={elimination}
+              onChange={(event) => setElimination(event.target.value as typeof elimination)}
+              options={[
+                { value: 'single', label: 'Single elimination' },
+                { value: 'double', label: 'Double elimination' },
+              ]}
+            />
+            <ReviewNote>{knockoutText(elimination, topCut, config)}</ReviewNote>
+          </div>
+        )}
+      </div>
+      <DuplicateWarning
+        title={`⚠ Possible duplicates — ${pairCount} of entries that could be the same person`}
+        pairs={dupPairs}
+        note="One human entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry. If a pair IS one person: ← Back to roster and Drop one of them. Two different people with similar names? Start as normal — this list never blocks."
+      />
+      <div className="bx-review__actions">
+        <Button type="button" variant="secondary" onClick={onCancel}>
+          ← Back to roster
+        </Button>
+        <Button type="button" onClick={start}>
+          Start Swiss →
+        </Button>
+      </div>
+    </ReviewCard>
   );
 }
