@@ -3,6 +3,7 @@ import type { Op } from '../src/engine/ops/op';
 import type { BenchRow } from './benchRow';
 import { tappedLog } from './tappedLog';
 
+const WARM_UP = 10;
 const RUNS = 31;
 
 /** Opening an event folds ops never seen before; every tap folds the known ones again, on a laptop that serves phones. */
@@ -13,7 +14,7 @@ export async function run(): Promise<BenchRow[]> {
   const lastTap = log.findLast((op) => op.type === 'SCORE_DELTA')!;
   const times = { parse: [] as number[], first: [] as number[], again: [] as number[] };
   // Side by side, so that a busy machine slows all three alike.
-  for (let turn = 0; turn < RUNS; turn++) {
+  for (let turn = 0; turn < WARM_UP + RUNS; turn++) {
     const fresh = timed(times.parse, () => JSON.parse(text) as Op[]);
     timed(times.first, () => replayOpLog(header, fresh));
     const payload = { ...lastTap.payload, tapId: `one more ${turn}` };
@@ -36,5 +37,5 @@ function timed<Result>(times: number[], work: () => Result): Result {
 }
 
 function median(values: number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+  return values.slice(WARM_UP).sort((a, b) => a - b)[Math.floor(RUNS / 2)]!;
 }

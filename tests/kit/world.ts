@@ -8,6 +8,7 @@ import type { Op, OpType } from '../../src/engine/ops/op';
 import { mergeOpsById } from '../../src/engine/ops/opLists';
 import { teamRuleOps } from '../../src/engine/presets/teamRuleOps';
 import { TEAM_FORMAT_3V3 } from '../../src/engine/team/teamFormatPreset';
+import { compareTexts } from '../../src/shared/compareTexts';
 import { TestDesk } from './newDesk';
 
 type Random = () => number;
@@ -59,7 +60,8 @@ export class TestWorld {
 
   sync(desk: WorldDesk): void {
     if (!desk.online) return;
-    this.log = mergeOpsById(this.log, desk.ops);
+    const sent = new Set(this.log.map((op) => op.opId));
+    this.log = [...this.log, ...desk.ops.filter((op) => !sent.has(op.opId)).map(asStored)];
     desk.ops = mergeOpsById(desk.ops, this.log);
   }
 
@@ -74,6 +76,15 @@ export class TestWorld {
       .map(({ lamport, deviceId, type, payload }) => `${lamport} ${deviceId} ${type} ${JSON.stringify(payload)}`)
       .join('\n');
   }
+}
+
+/** The backend keeps the content of a record but not the order of its keys. */
+function asStored<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(asStored) as Value;
+  if (typeof value !== 'object' || value === null) return value;
+  const stored = Object.entries(value).filter(([, field]) => field !== undefined);
+  stored.sort(([a], [b]) => a.length - b.length || compareTexts(a, b));
+  return Object.fromEntries(stored.map(([key, field]) => [key, asStored(field)])) as Value;
 }
 
 export function pick<Item>(random: Random, items: readonly Item[]): Item {
@@ -116,6 +127,7 @@ const ACTS: [weight: number, act: Act][] = [
   [3, stepBack],
   [3, leaveOrReturn],
   [3, (desk, random) => withOpenMatch(desk, random, noteTeamBoard)],
+  [2, declareDeck],
   [2, changeSettings],
   [2, (desk, random) => desk.append('ASSIGN_TABLE', { matchId: anyMatchId(desk, random), tableNo: 1 })],
   [1, (desk, random) => desk.register(`late-${desk.newId('player')}`.slice(0, 5 + Math.floor(random() * 20)))],
@@ -230,6 +242,12 @@ function leaveOrReturn(desk: WorldDesk, random: Random) {
   const isOut = entry.droppedRound != null;
   desk.append('DROP_PLAYER', { playerId, droppedRound: isOut ? null : desk.event.rounds.length });
   if (!isOut && random() < 0.5) desk.append('WALKOVER', { playerId, on: true });
+}
+
+function declareDeck(desk: WorldDesk, random: Random) {
+  const playerId = pick(random, desk.event.players)?.id ?? 'nobody';
+  const decks = [{ name: 'First', combos: [{ ratchet: '3-60', blade: 'Wing', bit: 'Flat' }] }];
+  desk.append('SET_PLAYER_DECKS', { playerId, decks });
 }
 
 function noteTeamBoard(desk: WorldDesk, match: Match, random: Random) {

@@ -134,20 +134,23 @@ function startHeld(fold: Fold, { roundId, stage }: Pairing): void {
 function pairedRound({ event }: Fold, pairing: Pairing): Round {
   const { roundId, roundNumber, stage, bracket, placementBase, team, groups, drawId } = pairing;
   const bestOf = event.config.scoring.firstTo * 2 - 1;
-  const matches = pairing.pairings.map(({ matchId, playerAId, playerBId, isBye, tableNo = null, g }): Match => ({
-    id: matchId,
-    tournamentId: event.id,
-    roundId,
-    tableNo,
-    playerAId,
-    playerBId,
-    isBye,
-    bestOf,
-    status: isBye ? 'final' : 'upcoming',
-    winnerId: isBye ? playerAId : null,
-    games: [],
-    ...(g !== undefined && { g }),
-  }));
+  const matches = pairing.pairings.map(({ matchId, playerAId, playerBId, isBye, tableNo = null, g }): Match => {
+    const match: Match = {
+      id: matchId,
+      tournamentId: event.id,
+      roundId,
+      tableNo,
+      playerAId,
+      playerBId,
+      isBye,
+      bestOf,
+      status: isBye ? 'final' : 'upcoming',
+      winnerId: isBye ? playerAId : null,
+      games: [],
+    };
+    if (g !== undefined) match.g = g;
+    return match;
+  });
   return {
     id: roundId,
     tournamentId: event.id,

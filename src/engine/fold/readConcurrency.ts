@@ -37,7 +37,7 @@ function isSoloPaired(sortedOps: readonly Op[]): boolean {
 
 /** Null for other ops, broken ones and pairings of teams. */
 function soloPairing(op: Op): Payload<'PAIR_ROUND'> | null {
-  const pairing = op.type === 'PAIR_ROUND' ? checkedPayload(op, 'PAIR_ROUND')?.payload : null;
+  const pairing = op.type === 'PAIR_ROUND' ? checkedPayload(op, 'PAIR_ROUND') : null;
   return pairing && !pairing.team ? pairing : null;
 }
 
@@ -58,7 +58,7 @@ function blindRoundOneYields(structural: readonly Op[]): Map<string, string> {
 
 function isReplaced(deviceId: string, roundId: string, laterOps: readonly Op[]): boolean {
   for (const op of laterOps) {
-    if (op.type === 'UNPAIR_ROUND' && checkedPayload(op, 'UNPAIR_ROUND')?.payload.roundId === roundId) return false;
+    if (op.type === 'UNPAIR_ROUND' && checkedPayload(op, 'UNPAIR_ROUND')?.roundId === roundId) return false;
     const later = soloPairing(op);
     if (!later) continue;
     const elsewhere = op.deviceId !== deviceId;

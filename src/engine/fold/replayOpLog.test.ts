@@ -90,6 +90,7 @@ test('a round 1 that was paired without a sync gives way to one paired after a s
     b.ops = a.ops;
     a.append('RESEED', { order: ['dia'], round: 'of a' }).pairRound({ roundId: 'of a', blind: blindA });
     a.finishRound().pairRound({ roundId: 'second of a', r1: undefined });
+    a.finishRound().pairRound({ roundId: 'third of a', r1: undefined });
     b.append('RESEED', { order: ['cem'] })
       .append('RESEED', { order: ['ben'] })
       .pairRound({ roundId: 'of b', blind: blindB });
@@ -101,9 +102,13 @@ test('a round 1 that was paired without a sync gives way to one paired after a s
   expect(synced.told).toContain(
     "structural_conflict: swiss round 1 paired without a sync gives way — another desk's round 1 is already paired",
   );
-  expect(synced.told).toContain(
-    'structural_conflict: pairing refused — built on round of a, which gave way with its round 1 (swiss round 2)',
-  );
+  for (const [before, roundNumber] of [
+    ['of a', 2],
+    ['second of a', 3],
+  ]) {
+    const reason = `built on round ${before}, which gave way with its round 1`;
+    expect(synced.told).toContain(`structural_conflict: pairing refused — ${reason} (swiss round ${roundNumber})`);
+  }
   expect(synced.event.players.find(({ id }) => id === 'dia')!.seed, 'the held order went with its round').toBeNull();
 
   const bothBlind = pairedOn(true, true);

@@ -111,8 +111,8 @@ function foldOps(fold: Fold, sortedOps: readonly Op[]): Set<string> {
 }
 
 function applyOp<T extends OpType>(fold: Fold, op: Op, type: T): void {
-  const checked = checkedPayload(op, type);
-  if (checked) return HANDLERS[type](fold, checked.payload);
+  const payload = checkedPayload(op, type);
+  if (payload !== null) return HANDLERS[type](fold, payload);
   const newer = NEWER_FORMS[type];
   if (newer) fold.report('ignored', `unknown op type ${type} — ${newer} this bundle cannot read`);
   else fold.report('invalid', `bad payload for ${type}`);

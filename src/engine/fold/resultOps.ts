@@ -173,8 +173,11 @@ function scoreDelta(fold: Fold, payload: TapPayload): void {
   const match = fold.match(matchId);
   if (!match) return fold.report('orphan', `no match ${matchId}`);
   const taps = (match.taps ??= []);
-  if (taps.some((tap) => tap.id === tapId)) {
-    return fold.report('ignored', `match ${matchId}: duplicate tap ${tapId}`);
+  // An undo may arrive before its tap, which then never counts.
+  let undoneBefore = false;
+  for (const tap of taps) {
+    if (tap.id === tapId) return fold.report('ignored', `match ${matchId}: duplicate tap ${tapId}`);
+    if (tap.undoOf === tapId) undoneBefore = true;
   }
   if (taps.length >= MAX_TAPS) return fold.report('invalid', `match ${matchId}: tap ledger full`);
 
@@ -189,13 +192,11 @@ function scoreDelta(fold: Fold, payload: TapPayload): void {
     return;
   }
 
-  // An undo may arrive before its tap, which then never counts.
-  const undone = taps.some((tap) => tap.undoOf === tapId);
-  const dead = undone || isFinal;
+  const dead = undoneBefore || isFinal;
   const tap = newTap(payload, dead);
   taps.push(tap);
   if (dead) {
-    if (!undone) fold.report('ignored', `match ${matchId}: tap after final`);
+    if (!undoneBefore) fold.report('ignored', `match ${matchId}: tap after final`);
     return;
   }
   applyTapEffect(match, tap, 1);

@@ -49,7 +49,7 @@ test.each<{ type: OpType; payload: object; checked: object; because: string }>([
     because: 'points can be taken back',
   },
 ])('$type: $because', ({ type, payload, checked }) => {
-  expect(checkPayload(type, payload)?.payload).toStrictEqual(checked);
+  expect(checkPayload(type, payload)).toStrictEqual(checked);
 });
 
 test.each<{ type: OpType; payload: unknown; because: string }>([

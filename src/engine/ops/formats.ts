@@ -1,260 +1,284 @@
-import { z } from 'zod';
 import { BRACKETS, FINISH_TYPES, PENALTY_POINTS, TEAM_RANK_KEYS, TIEBREAK_KEYS } from '../model/event';
+import {
+  anyNumber,
+  BAD,
+  either,
+  fields,
+  listOf,
+  mapOf,
+  maybe,
+  nullable,
+  oneOf,
+  optional,
+  strictFields,
+  suchThat,
+  text,
+  whole,
+  withDefault,
+  type Format,
+  type InOf,
+  type OutOf,
+} from './format';
 import { OP_TYPES, type Op, type OpType } from './op';
 
-const id = z.string().min(1);
-const shortId = z.string().min(1).max(64);
-const count = z.int().min(0);
-const positive = z.int().min(1);
-const side = z.enum(['a', 'b']);
-const finishType = z.enum(FINISH_TYPES);
-const firstPhase = z.enum(['swiss', 'rr']);
-const marked = z.literal(true).optional();
-const flag = z.boolean().optional();
+const id = text(1);
+const shortId = text(1, 64);
+const count = whole(0);
+const positive = whole(1);
+const side = oneOf('a', 'b');
+const finishType = oneOf(...FINISH_TYPES);
+const firstPhase = oneOf('swiss', 'rr');
+const marked = optional(oneOf(true));
+const isOrNot = oneOf(true, false);
+const flag = optional(isOrNot);
 
-const bey = z.record(z.string(), z.string().max(60));
-const decks = z.array(z.object({ name: z.string().max(60), combos: z.array(bey).max(3) })).max(2);
-const groups = z.array(z.array(shortId).max(64)).max(64);
-const scoringRules = z.object({
-  finishPoints: z.object({ spin: count, over: count, burst: count, xtreme: count }),
+const bey = mapOf(text(0, 60));
+const decks = listOf(fields({ name: text(0, 60), combos: listOf(bey, 3) }), 2);
+const groups = listOf(listOf(shortId, 64), 64);
+const scoringRules = fields({
+  finishPoints: fields({ spin: count, over: count, burst: count, xtreme: count }),
   firstTo: positive,
-  winPoints: z.number(),
-  drawPoints: z.number(),
-  lossPoints: z.number(),
-  byePoints: z.number(),
+  winPoints: anyNumber,
+  drawPoints: anyNumber,
+  lossPoints: anyNumber,
+  byePoints: anyNumber,
   byeAsGhost: flag,
 });
-const eventConfig = z.object({
+const eventConfig = fields({
   swissRounds: positive,
   topCut: count,
   autoTopCut: flag,
-  elimination: z.enum(['single', 'double', 'auto']),
+  elimination: oneOf('single', 'double', 'auto'),
   scoring: scoringRules,
-  tiebreakerChain: z.array(z.enum(TIEBREAK_KEYS)),
+  tiebreakerChain: listOf(oneOf(...TIEBREAK_KEYS)),
   championshipPoints: count,
   ghostPlayer: flag,
-  placements: positive.optional(),
+  placements: optional(positive),
   bracketOnly: flag,
 });
 
 /** What the maker of a structural op saw: the fold compares it with what stands when the op's turn comes. */
 const builtOn = {
-  after: id.nullish(),
-  sb: count.optional(),
-  r1: id.nullish(),
-  ph: firstPhase.optional(),
-  wo: z.array(shortId).max(256).optional(),
-  rk: z.literal('decides').optional(),
-  cr: z.literal('order').optional(),
+  after: maybe(id),
+  sb: optional(count),
+  r1: maybe(id),
+  ph: optional(firstPhase),
+  wo: optional(listOf(shortId, 256)),
+  rk: optional(oneOf('decides')),
+  cr: optional(oneOf('order')),
 };
 
-const game = z.object({
+const game = fields({
   matchId: id,
   gameNo: positive,
   winnerId: id,
-  loserId: id.nullable(),
+  loserId: nullable(id),
   finishType,
   points: count,
 });
-const resultFinishes = z.object({ spin: count, over: count, burst: count, xtreme: count, penalty: count.optional() });
-const boardCount = count.max(20);
-const boardFinishes = z.object({
+const resultFinishes = fields({ spin: count, over: count, burst: count, xtreme: count, penalty: optional(count) });
+const boardCount = whole(0, 20);
+const boardFinishes = fields({
   spin: boardCount,
   over: boardCount,
   burst: boardCount,
   xtreme: boardCount,
-  penalty: boardCount.optional(),
+  penalty: optional(boardCount),
 });
-const boardNo = positive.max(5);
-const lineup = z.array(shortId).max(6);
-const teamMember = z.object({
+const boardNo = whole(1, 5);
+const lineup = listOf(shortId, 6);
+const teamMember = fields({
   mid: shortId,
-  name: z.string().min(1).max(40),
-  handle: z.string().min(1).max(40).optional(),
-  deck: z.array(bey).max(3).optional(),
+  name: text(1, 40),
+  handle: optional(text(1, 40)),
+  deck: optional(listOf(bey, 3)),
 });
-const reason = z.string().max(120);
+const reason = text(0, 120);
 
+const NOTHING = {};
 /** Nothing creates these any more; old logs hold them, and nobody reads what they say. */
-const unread = z.unknown();
+const unread: Format<object, unknown> = () => NOTHING;
 
 /** An ordinary format drops fields that it doesn't name; a strict one refuses them, so that older builds notice. */
 const FORMATS = {
-  REGISTER_PLAYER: z.object({
+  REGISTER_PLAYER: fields({
     playerId: id,
     displayName: id,
-    seed: z.int().nullish(),
+    seed: maybe(whole()),
     registered: flag,
-    accountHandle: z.string().optional(),
-    avatarUrl: z.string().optional(),
-    auraColor: z.string().optional(),
-    personKey: z.string().optional(),
-    decks: decks.optional(),
+    accountHandle: optional(text()),
+    avatarUrl: optional(text()),
+    auraColor: optional(text()),
+    personKey: optional(text()),
+    decks: optional(decks),
   }),
   LINK_PLAYER: unread,
-  RENAME_PLAYER: z.object({ playerId: id, newName: id }),
-  SET_PLAYER_DECKS: z.object({ playerId: id, decks }),
-  CONFIRM_ROUND1_DECKS: z.object({ playerId: id, swapped: z.boolean() }),
-  DROP_PLAYER: z.object({ playerId: id, droppedRound: z.int().nullable() }),
-  RESEED: z.object({ order: z.array(id), round: id.optional() }),
-  PAIR_ROUND: z.object({
+  RENAME_PLAYER: fields({ playerId: id, newName: id }),
+  SET_PLAYER_DECKS: fields({ playerId: id, decks }),
+  CONFIRM_ROUND1_DECKS: fields({ playerId: id, swapped: isOrNot }),
+  DROP_PLAYER: fields({ playerId: id, droppedRound: nullable(whole()) }),
+  RESEED: fields({ order: listOf(id), round: optional(id) }),
+  PAIR_ROUND: fields({
     roundId: id,
     roundNumber: positive,
-    stage: z.enum(['swiss', 'knockout']).default('swiss'),
-    bracket: z.enum(BRACKETS).optional(),
-    placementBase: count.optional(),
-    pairings: z.array(
-      z.object({
+    stage: withDefault(oneOf('swiss', 'knockout'), 'swiss'),
+    bracket: optional(oneOf(...BRACKETS)),
+    placementBase: optional(count),
+    pairings: listOf(
+      fields({
         matchId: id,
         playerAId: id,
-        playerBId: id.nullable(),
-        isBye: z.boolean().default(false),
-        tableNo: z.int().nullish(),
-        g: count.max(63).optional(),
+        playerBId: nullable(id),
+        isBye: withDefault(isOrNot, false),
+        tableNo: maybe(whole()),
+        g: optional(whole(0, 63)),
       }),
     ),
     team: marked,
-    drawId: shortId.optional(),
-    groups: groups.optional(),
+    drawId: optional(shortId),
+    groups: optional(groups),
     ...builtOn,
     /** Round 1 only: paired without (true) or after (false) hearing the other desks. */
     blind: flag,
   }),
-  UNPAIR_ROUND: z.object({ roundId: id, team: marked, bracket: marked, ph: builtOn.ph }),
-  STEP_BACK_ROUND: z.strictObject({ roundId: id, roundNumber: z.int().min(2) }),
+  UNPAIR_ROUND: fields({ roundId: id, team: marked, bracket: marked, ph: builtOn.ph }),
+  STEP_BACK_ROUND: strictFields({ roundId: id, roundNumber: whole(2) }),
   ENTER_GAME_RESULT: game,
   AMEND_RESULT: game,
-  SET_RESULT: z.object({
+  SET_RESULT: fields({
     matchId: id,
     aPoints: count,
     bPoints: count,
     final: flag,
-    finishesA: resultFinishes.optional(),
-    finishesB: resultFinishes.optional(),
+    finishesA: optional(resultFinishes),
+    finishesB: optional(resultFinishes),
     reopen: flag,
     release: flag,
     v2: flag,
     claimOnly: flag,
-    claim: z.object({ id: shortId, name: z.string().max(80) }).optional(),
+    claim: optional(fields({ id: shortId, name: text(0, 80) })),
     /** The judge's confirmation that this final carries, and the one whose final this reopen undoes. */
-    fc: z.string().optional(),
-    uf: z.string().optional(),
+    fc: optional(text()),
+    uf: optional(text()),
   }),
-  SCORE_DELTA: z
-    .object({
+  SCORE_DELTA: suchThat(
+    fields({
       matchId: id,
       tapId: shortId,
-      side: side.optional(),
-      pts: positive.max(10).optional(),
-      finish: finishType.optional(),
+      side: optional(side),
+      pts: optional(whole(1, 10)),
+      finish: optional(finishType),
       penalty: marked,
-      undoOf: shortId.optional(),
-      judgeId: z.string().max(64).optional(),
-      judgeName: z.string().max(80).optional(),
-    })
-    .refine((tap) => tap.undoOf !== undefined || (tap.side !== undefined && tap.pts !== undefined))
-    .refine((tap) => !tap.penalty || (!tap.undoOf && !tap.finish && tap.pts === PENALTY_POINTS)),
-  ASSIGN_TABLE: z.object({ matchId: id, tableNo: positive.nullable() }),
-  CLOSE_ROUND: z.object({ roundId: id }),
+      undoOf: optional(shortId),
+      judgeId: optional(text(0, 64)),
+      judgeName: optional(text(0, 80)),
+    }),
+    ({ undoOf, side, pts, penalty, finish }) => {
+      if (penalty && (undoOf || finish || pts !== PENALTY_POINTS)) return false;
+      return undoOf !== undefined || (side !== undefined && pts !== undefined);
+    },
+  ),
+  ASSIGN_TABLE: fields({ matchId: id, tableNo: nullable(positive) }),
+  CLOSE_ROUND: fields({ roundId: id }),
   START_TOPCUT: unread,
-  SET_BROADCAST: z.object({ stage: z.enum(['cut', 'knockout']), ...builtOn }),
-  CROWN_CHAMPION: z.object({ playerId: id, r1: builtOn.r1, rk: builtOn.rk, cr: builtOn.cr }),
-  AWARD_POINTS: z.object({
+  SET_BROADCAST: fields({ stage: oneOf('cut', 'knockout'), ...builtOn }),
+  CROWN_CHAMPION: fields({ playerId: id, r1: builtOn.r1, rk: builtOn.rk, cr: builtOn.cr }),
+  AWARD_POINTS: fields({
     playerId: id,
-    points: z.int(),
-    reason: z.enum(['champion', 'manual', 'adjustment']).default('champion'),
+    points: whole(),
+    reason: withDefault(oneOf('champion', 'manual', 'adjustment'), 'champion'),
     r1: builtOn.r1,
   }),
-  UPDATE_CONFIG: z.object({
+  UPDATE_CONFIG: fields({
     config: eventConfig,
-    ph: firstPhase.nullish(),
+    ph: maybe(firstPhase),
     team: marked,
-    round: id.optional(),
+    round: optional(id),
     yields: marked,
     cutFallback: marked,
     r1: builtOn.r1,
   }),
-  SET_FORMAT: z.object({
-    patch: z.object({
-      mode: z.literal('team').optional(),
-      teamSize: z.literal([3, 5]).optional(),
-      reserves: z.literal([0, 1]).optional(),
-      boards: z.literal([3, 5]).optional(),
-      toWin: z.literal([2, 3]).optional(),
-      drawId: shortId.nullish(),
-      groups: groups.nullish(),
-      advance: positive.max(16).optional(),
-      koSize: z.int().min(2).max(128).nullish(),
-      rankChain: z.array(z.enum(TEAM_RANK_KEYS)).max(3).optional(),
-      tieOrder: z.record(z.string().max(16), z.array(shortId).max(64)).nullish(),
-      tieAt: z.record(z.string().max(8), count.max(100_000)).nullish(),
-      countTo: z.enum(['played', 'clinch']).optional(),
-      forfeitScore: z.enum(['full', 'win_only']).optional(),
+  SET_FORMAT: fields({
+    patch: fields({
+      mode: optional(oneOf('team')),
+      teamSize: optional(oneOf(3, 5)),
+      reserves: optional(oneOf(0, 1)),
+      boards: optional(oneOf(3, 5)),
+      toWin: optional(oneOf(2, 3)),
+      drawId: maybe(shortId),
+      groups: maybe(groups),
+      advance: optional(whole(1, 16)),
+      koSize: maybe(whole(2, 128)),
+      rankChain: optional(listOf(oneOf(...TEAM_RANK_KEYS), 3)),
+      tieOrder: maybe(mapOf(listOf(shortId, 64), 16)),
+      tieAt: maybe(mapOf(whole(0, 100_000), 8)),
+      countTo: optional(oneOf('played', 'clinch')),
+      forfeitScore: optional(oneOf('full', 'win_only')),
       lineupScreen: flag,
-      warnLimit: count.max(20).optional(),
+      warnLimit: optional(whole(0, 20)),
       koOnly: flag,
     }),
   }),
-  SET_TEAM: z.object({
+  SET_TEAM: fields({
     teamId: id,
-    patch: z.object({
-      members: z.array(teamMember).max(6).optional(),
-      captainMid: shortId.nullish(),
-      reserveMid: shortId.nullish(),
-      logoUrl: z.string().min(1).max(500).nullish(),
+    patch: fields({
+      members: optional(listOf(teamMember, 6)),
+      captainMid: maybe(shortId),
+      reserveMid: maybe(shortId),
+      logoUrl: maybe(text(1, 500)),
       checkedIn: flag,
-      warnings: z.object({ n: count.max(99), reason: reason.optional() }).nullish(),
-      withdrawal: z.object({ reason, annul: z.boolean() }).nullish(),
+      warnings: maybe(fields({ n: whole(0, 99), reason: optional(reason) })),
+      withdrawal: maybe(fields({ reason, annul: isOrNot })),
     }),
   }),
-  TEAM_NOTE: z.object({
+  TEAM_NOTE: fields({
     matchId: id,
-    forfeit: z.object({ winner: side, reason }).nullish(),
-    lineup: z.object({ a: lineup, b: lineup }).optional(),
-    board: z
-      .union([
-        z.object({ n: boardNo, clear: z.literal(true) }),
-        z.object({
+    forfeit: maybe(fields({ winner: side, reason })),
+    lineup: optional(fields({ a: lineup, b: lineup })),
+    board: optional(
+      either(
+        fields({ n: boardNo, clear: oneOf(true) }),
+        fields({
           n: boardNo,
-          a: z.string().max(64),
-          b: z.string().max(64),
-          pa: count.max(99).optional(),
-          pb: count.max(99).optional(),
-          winner: side.optional(),
-          finA: boardFinishes.optional(),
-          finB: boardFinishes.optional(),
+          a: text(0, 64),
+          b: text(0, 64),
+          pa: optional(whole(0, 99)),
+          pb: optional(whole(0, 99)),
+          winner: optional(side),
+          finA: optional(boardFinishes),
+          finB: optional(boardFinishes),
         }),
-      ])
-      .optional(),
-    by: z.string().max(80).optional(),
-    jid: z.string().min(1).max(80).optional(),
-    o: count.optional(),
-    cid: z.string().min(1).max(160).optional(),
+      ),
+    ),
+    by: optional(text(0, 80)),
+    jid: optional(text(1, 80)),
+    o: optional(count),
+    cid: optional(text(1, 160)),
     /** The number of a board whose note the desk refused: only its place in the judge's order is kept. */
-    nb: boardNo.optional(),
+    nb: optional(boardNo),
   }),
-  SET_PHASES: z.strictObject({
-    patch: z.strictObject({
-      first: firstPhase.nullish(),
+  SET_PHASES: strictFields({
+    patch: strictFields({
+      first: maybe(firstPhase),
       ko: flag,
-      brackets: positive.max(16).optional(),
-      advance: positive.max(16).optional(),
-      drawId: shortId.nullish(),
+      brackets: optional(whole(1, 16)),
+      advance: optional(whole(1, 16)),
+      drawId: maybe(shortId),
     }),
     team: marked,
   }),
-  WALKOVER: z.strictObject({ playerId: id, on: z.boolean() }),
-  SET_RANK_RULE: z.strictObject({ bdAfterPd: z.literal('decides') }),
-  SET_PLACE_RULE: z.strictObject({ koPlaces: z.literal('round') }),
-  SET_FINAL_BO: z.strictObject({ finalBo: z.literal([3, 5]) }),
-  SET_CLINCH_RULE: z.strictObject({ clinchRule: z.literal('order') }),
-} satisfies Record<OpType, z.ZodType>;
+  WALKOVER: strictFields({ playerId: id, on: isOrNot }),
+  SET_RANK_RULE: strictFields({ bdAfterPd: oneOf('decides') }),
+  SET_PLACE_RULE: strictFields({ koPlaces: oneOf('round') }),
+  SET_FINAL_BO: strictFields({ finalBo: oneOf(3, 5) }),
+  SET_CLINCH_RULE: strictFields({ clinchRule: oneOf('order') }),
+} satisfies Record<OpType, Format<unknown, never>>;
 
 /** A payload as the fold's handlers see it: checked, defaults filled in. */
-export type Payload<T extends OpType> = z.output<(typeof FORMATS)[T]>;
+export type Payload<T extends OpType> = OutOf<(typeof FORMATS)[T]>;
 
 /** A payload as it may be written: fields with a default may be left out. */
-export type PayloadDraft<T extends OpType> = z.input<(typeof FORMATS)[T]>;
+export type PayloadDraft<T extends OpType> = InOf<(typeof FORMATS)[T]>;
 
 /** An op before it is appended. */
 export type OpDraft<T extends OpType = OpType> = { [K in T]: { type: K; payload: PayloadDraft<K> } }[T];
@@ -266,12 +290,10 @@ export function isKnownType(type: string): type is OpType {
 }
 
 /** The payload with defaults filled in and unnamed fields dropped, or null when it doesn't have the type's format. */
-export function checkPayload<T extends OpType>(type: T, payload: unknown): { payload: Payload<T> } | null {
-  const checked = FORMATS[type].safeParse(payload);
-  return checked.success ? { payload: checked.data as Payload<T> } : null;
+export function checkPayload<T extends OpType>(type: T, payload: unknown): Payload<T> | null {
+  const checked: unknown = FORMATS[type](payload);
+  return checked === BAD ? null : (checked as Payload<T>);
 }
-
-type Checked = { payload: unknown } | null;
 
 /** In the op itself, where neither JSON nor copies see it: a WeakMap of a log's ops costs more than all the checks. */
 const CHECKED = Symbol('checked payload');
@@ -280,15 +302,12 @@ const CHECKED = Symbol('checked payload');
  * The check of an op's payload, made once and kept with the op: a log is folded again after every tap. Folded events
  * share what they take from it, so a handler copies whatever a later op changes in place.
  */
-export function checkedPayload<T extends OpType>(
-  op: Op & { [CHECKED]?: Checked },
-  type: T,
-): { payload: Payload<T> } | null {
+export function checkedPayload<T extends OpType>(op: Op & { [CHECKED]?: unknown }, type: T): Payload<T> | null {
   let checked = op[CHECKED];
   if (checked === undefined) {
     checked = checkPayload(type, op.payload);
     // Unlike Object.defineProperty it doesn't mind a frozen op.
     Reflect.defineProperty(op, CHECKED, { value: checked });
   }
-  return checked as { payload: Payload<T> } | null;
+  return checked as Payload<T> | null;
 }
