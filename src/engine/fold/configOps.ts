@@ -98,7 +98,7 @@ export function withBracketOnly(config: EventConfig, straight: boolean): EventCo
   return withKeys(config, straight ? { bracketOnly: true } : {}, ['bracketOnly']);
 }
 
-/** The organizer's own setting stays known while the fold overwrites it, and no longer once he sets it again. */
+/** The organizer's own setting stays known while the fold overwrites it, and no longer once it is set again. */
 function mergeChosen(chosen: ChosenConfig, old: EventConfig, next: EventConfig, cutFallback: boolean): ChosenConfig {
   if (cutFallback) {
     const isNew = !('elimination' in chosen) && old.elimination !== next.elimination;

@@ -24,7 +24,7 @@ import { roundOps } from './roundOps';
 import { setPhases } from './setPhases';
 import { teamOps } from './teamOps';
 
-export type { AuditRecord, BroadcastStage, PointsLedgerEntry, StepBackMark, SteppedBackMatch } from './fold';
+export type { AuditRecord, BroadcastStage, StepBackMark } from './fold';
 
 /** An event as its log tells it. Fields that may be missing are there only when they hold something. */
 export type ReplayResult = {

@@ -8,7 +8,7 @@ type StampFields = { jid?: string; o?: number; cid?: string };
 type BoardWrite = StampFields & { matchId: string; board?: { n: number } };
 
 /** "<judge id>:<link session>:n<count>"; the judge id may hold colons itself. */
-export const TEAM_NOTE_CID_PATTERN = /^(.+):([^:]+):n(\d{1,15})$/s;
+const TEAM_NOTE_CID_PATTERN = /^(.+):([^:]+):n(\d{1,15})$/s;
 
 /** What a judge's message says about its place in that judge's order. */
 export function boardWriteStamp(message: { jid?: unknown; o?: unknown; cid?: unknown }): StampFields {
@@ -19,7 +19,7 @@ export function boardWriteStamp(message: { jid?: unknown; o?: unknown; cid?: unk
   return { jid };
 }
 
-export function boardStampKey({ matchId, board, jid, o, cid }: BoardWrite): { key: string; stamp: number } | null {
+function boardStampKey({ matchId, board, jid, o, cid }: BoardWrite): { key: string; stamp: number } | null {
   if (!board || !jid) return null;
   if (typeof o === 'number') return { key: JSON.stringify([matchId, board.n, jid]), stamp: o };
   const [, judge, session, sent] = TEAM_NOTE_CID_PATTERN.exec(cid ?? '') ?? [];

@@ -14,7 +14,7 @@ export const MAX_REFOLDS = 5;
 const MAX_PENDING_IDS = 512;
 
 /** Of the taps that a phone says it sent, those that the match doesn't hold yet. */
-export function pendingTapIds(tapIds: unknown, dropped: ReadonlySet<string>, match: Pick<Match, 'taps'>): string[] {
+function pendingTapIds(tapIds: unknown, dropped: ReadonlySet<string>, match: Pick<Match, 'taps'>): string[] {
   if (!Array.isArray(tapIds) || tapIds.length > MAX_PENDING_IDS) return [];
   const held = new Set(match.taps?.map((tap) => tap.id));
   return tapIds.filter(

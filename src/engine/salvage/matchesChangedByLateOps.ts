@@ -34,7 +34,7 @@ function touchesResult({ type, payload }: Op): boolean {
 }
 
 /** Equal for two foldings of one match exactly when their outcome is. */
-export function matchResultSignature(match: Match, scoring: ScoringRules): string {
+function matchResultSignature(match: Match, scoring: ScoringRules): string {
   const { aGamePoints, bGamePoints, winnerId } = matchResult(match, scoring);
   const games = match.games.map((game) => [game.gameNo, game.winnerId, game.loserId, game.finishType, game.points]);
   const finishes = [match.finishesA, match.finishesB].map(countedFinishes);

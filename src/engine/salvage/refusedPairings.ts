@@ -21,7 +21,7 @@ export type RefusedPairing = {
 export type SalvageCause = 'stepback' | 'refused' | Exclude<RefusalCause, 'double'>;
 export type SalvageKind = SalvageCause | 'reshuffle';
 
-export const REFUSAL_CAUSES = ['round1', 'bracket', 'noswiss', 'nogroups', 'other'] as const;
+const REFUSAL_CAUSES = ['round1', 'bracket', 'noswiss', 'nogroups', 'other'] as const;
 
 export function isRefusalCause(kind: string | null | undefined): kind is (typeof REFUSAL_CAUSES)[number] {
   return (REFUSAL_CAUSES as readonly unknown[]).includes(kind);

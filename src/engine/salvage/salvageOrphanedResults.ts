@@ -76,7 +76,7 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
 }
 
 /** Of live scores, only those that hold points. */
-export function isSalvageableResultOp({ type, payload }: Op): boolean {
+function isSalvageableResultOp({ type, payload }: Op): boolean {
   if (type !== 'SET_RESULT') return ['SCORE_DELTA', 'ENTER_GAME_RESULT', 'AMEND_RESULT'].includes(type);
   if (payload.final !== false) return true;
   const { claim, claimOnly, release, aPoints, bPoints } = payload;
