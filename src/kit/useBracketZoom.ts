@@ -33,7 +33,8 @@ export function useBracketZoom(initial = 1) {
       },
       fit: (available: number, content: number) => {
         if (manual.current || available <= 0 || content <= 0) return;
-        const fitting = Math.min(1, available / content);
+        // Rounded up, it would not quite fit.
+        const fitting = Math.min(1, Math.floor((100 * available) / content) / 100);
         setZoom(clamp(fitting >= FIT_ZOOM_MIN ? fitting : FIT_ZOOM_FALLBACK));
       },
     };

@@ -1,4 +1,4 @@
-import { useEffect, useRef, type DependencyList, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, type DependencyList, type RefObject } from 'react';
 
 /**
  * Measures how wide a zoomed drawing would be at zoom 1, and the room its parent gives it: at once, when a value of
@@ -11,7 +11,8 @@ export function useFitWidth(
   deps: DependencyList,
 ): void {
   const latestZoom = useRef(zoom);
-  useEffect(() => {
+  // Before the browser reports the new size: measured by the zoom of before, the drawing would never come to rest.
+  useLayoutEffect(() => {
     latestZoom.current = zoom;
   }, [zoom]);
 

@@ -32,9 +32,14 @@ const SHEET = `
 .bx-bracket--compact { --bk-gap: 32px; --bk-col: 150px; --bk-cell: 48px; }
 .bx-bracket--wide { --bk-gap: 40px; --bk-col: 194px; --bk-cell: 54px; }
 .bx-bracket--mirror { --bk-gap: 26px; justify-content: center; }
+/* The folded tree of 32 needs the whole wall screen, not only the column of the page. */
+@media (min-width: 1400px) {
+  .bx-card:has(.bx-bracket--mirror) { margin-inline: calc((100% - min(100vw, 2200px)) / 2 + 24px); }
+}
 .bx-bracket--mirror.bx-bracket--compact:not(.bx-bracket--wide) { --bk-gap: 20px; }
 
-.bx-bk-col { display: flex; flex: none; flex-direction: column; width: max-content; min-width: var(--bk-col); max-width: calc(var(--bk-col) * 1.25); }
+.bx-bk-col { display: flex; flex: none; flex-direction: column; width: max-content; min-width: var(--bk-col); max-width: calc(var(--bk-col) * 1.4); }
+.bx-bracket--mirror .bx-bk-col { max-width: var(--bk-col); }
 .bx-bk-label {
   position: sticky; top: 0; z-index: 2; padding: 4px 0 10px; color: var(--text-2); text-align: center; white-space: nowrap;
   font-family: var(--font-display); font-size: var(--text-xs); font-weight: var(--weight-bold);
@@ -65,7 +70,7 @@ const SHEET = `
 .bx-bk-card--live { border-color: var(--accent); }
 .bx-bk-card:focus-visible { outline: none; box-shadow: var(--ring); }
 @media (hover: hover) { .bx-bk-card--open:hover { border-color: var(--accent-line); } }
-.bx-bk-row { display: flex; align-items: center; gap: 6px; height: 24px; padding: 0 7px; font-size: 12px; }
+.bx-bk-row { display: flex; align-items: center; gap: 6px; height: 28px; padding: 0 7px; font-size: 15px; }
 .bx-bk-row + .bx-bk-row { border-top: 1px solid var(--line); }
 .bx-bk-row--win { background: var(--accent-soft); color: var(--accent); }
 .bx-bk-row--lost { opacity: 0.45; }
@@ -73,9 +78,9 @@ const SHEET = `
   flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold);
 }
 .bx-bk-score { font-family: var(--font-display); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
-.bx-bk-bye { color: var(--text-3); font-size: 10px; letter-spacing: var(--tracking-wide); }
-.bx-bracket--wide .bx-bk-row { height: 29px; padding: 0 9px; font-size: 14px; }
-.bx-bracket--wide .bx-bk-score { font-size: 16px; }
+.bx-bk-bye { color: var(--text-3); font-size: 11px; letter-spacing: var(--tracking-wide); }
+.bx-bracket--wide .bx-bk-row { height: 32px; padding: 0 9px; font-size: 16px; }
+.bx-bracket--wide .bx-bk-score { font-size: 18px; }
 
 .bx-bk-byebar {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); padding: 10px 12px;

@@ -63,24 +63,24 @@ import {
 } from './scoreCorrection';
 
 const SHEET = `
-.bx-score { display: grid; gap: var(--space-3); }
-.bx-score__sides { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(420px, 100%), 1fr)); gap: var(--space-3); }
-.bx-score__side { min-width: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); }
-.bx-score__side--ahead { border-color: var(--accent-line); }
-.bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 48px; }
+.bx-score { display: grid; gap: var(--space-3); padding: var(--space-3); }
+.bx-score__sides { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(400px, 100%), 1fr)); gap: var(--space-3) var(--space-5); }
+.bx-score__side { min-width: 0; }
+.bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 44px; }
 .bx-score__who { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
-.bx-score__name { min-width: 0; overflow-wrap: anywhere; font-size: var(--text-md); font-weight: var(--weight-bold); line-height: 1.25; }
+.bx-score__name { min-width: 0; overflow-wrap: anywhere; font-size: var(--text-lg); font-weight: var(--weight-bold); line-height: 1.2; }
 .bx-score__points {
   min-width: 44px; font-family: var(--font-display); font-size: 40px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1; text-align: right;
 }
-.bx-score__taps { display: grid; grid-template-columns: repeat(4, minmax(0, 1fr)); gap: 6px; margin-top: var(--space-2); }
-.bx-score .bx-score__tap { height: auto; min-height: 52px; padding: 4px; white-space: normal; }
-.bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 40px; }
+.bx-score__side--ahead .bx-score__points { color: var(--accent); }
+.bx-score__taps { display: grid; margin-top: 6px; grid-template-columns: repeat(4, minmax(0, 1fr)); gap: 6px; }
+.bx-score .bx-score__tap { height: auto; min-height: 52px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; white-space: normal; }
+.bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 36px; font-size: 12px; }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
 .bx-score__notice--correct { border-color: var(--draw); background: var(--draw-soft); }
-.bx-score .bx-score__confirm { height: auto; min-height: 52px; padding-block: 8px; white-space: normal; }
+.bx-score .bx-score__confirm { height: auto; min-height: 52px; padding-block: 8px; font-size: 16px; white-space: normal; }
 `;
 
 const RACE_TO_MAX = 15;
@@ -239,6 +239,7 @@ function ScorePanel({
 
   return (
     <Card
+      padded={false}
       title={`${heading} · ${names.a} vs ${names.b}`}
       action={
         <Button type="button" variant="ghost" size="sm" onClick={close}>

@@ -22,6 +22,17 @@ import { titleFlair, type StandingsTitle } from './titleFlair';
 import { useGlide } from './useGlide';
 
 const SHEET = `
+.bx-ls { --bx-ls-cols: 38px minmax(0, 1fr) 54px 42px 46px; }
+@media (max-width: 480px) { .bx-ls { --bx-ls-cols: 30px minmax(0, 1fr) 36px 28px 36px; } }
+/* Read from two metres away. */
+@media (min-width: 1100px) {
+  .bx-ls { --bx-ls-cols: 48px minmax(0, 1fr) 84px 72px 72px; }
+  .bx-ls .bx-team__name { font-size: 18px; }
+  .bx-ls .bx-team__sub { font-size: 12px; }
+  .bx-ls .bx-seed { height: 26px; font-size: 15px; }
+  .bx-ls .bx-stand__rank, .bx-ls .bx-stand__pts { font-size: 22px; }
+  .bx-ls .bx-stand__record, .bx-ls .bx-stand__buch { font-size: 16px; }
+}
 .bx-ls-row--open { cursor: pointer; transition: background 0.12s; }
 .bx-ls-row--open:focus-visible { outline: 2px solid var(--accent); outline-offset: -2px; }
 @media (hover: hover) { .bx-ls-row--open:hover { background: rgb(255 255 255 / 4%); } }
@@ -49,6 +60,8 @@ const SHEET = `
 .bx-ls-row__pts { min-width: 24px; font-family: var(--font-display); font-size: 15px; font-weight: var(--weight-bold); text-align: right; }
 .bx-ls-row__tie { color: var(--text-3); font-family: var(--font-mono); font-size: 10px; text-align: right; white-space: nowrap; }
 `;
+
+const FULL_COLUMNS = 'var(--bx-ls-cols)';
 
 type StandingsTableProps = {
   tournament: EventState;
@@ -94,7 +107,7 @@ export function StandingsTable({ tournament, ranked, variant = 'full', historyEn
 
   const Row = variant === 'full' ? FullRow : CompactRow;
   return (
-    <div>
+    <div className={variant === 'full' ? 'bx-ls' : undefined}>
       {variant === 'full' ? <FullHeader isRoundRobin={isRoundRobinGroups(tournament)} /> : <CompactHeader />}
       <div ref={list} style={{ position: 'relative' }}>
         {sections.map(({ heading, rows }) => (
@@ -121,8 +134,8 @@ export function StandingsTable({ tournament, ranked, variant = 'full', historyEn
 }
 
 function FullHeader({ isRoundRobin }: { isRoundRobin: boolean }) {
-  if (!isRoundRobin) return <StandingsHeader />;
-  return <StandingsHeader buchLabel="GD" buchTitle="Game difference: points won − points lost" />;
+  if (!isRoundRobin) return <StandingsHeader cols={FULL_COLUMNS} />;
+  return <StandingsHeader cols={FULL_COLUMNS} buchLabel="GD" buchTitle="Game difference: points won − points lost" />;
 }
 
 function CompactHeader() {
@@ -150,6 +163,7 @@ const FullRow = memo(function FullRow(row: RowProps) {
       <StandingsRow
         {...rowPress(row)}
         className={classNames(row.clickable && 'bx-ls-row--open')}
+        cols={FULL_COLUMNS}
         rank={row.rank}
         rankColor={auraTextColor(row)}
         name={row.name}

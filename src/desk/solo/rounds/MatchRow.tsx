@@ -12,21 +12,29 @@ import { DeskScorePanel } from '../../views/DeskScorePanel';
 import type { PairTexts } from './pairTexts';
 
 const SHEET = `
+.bx-mrow-box { container-type: inline-size; }
 .bx-mrow {
-  display: flex; align-items: center; gap: var(--space-3); width: 100%; min-height: 52px; padding: 7px var(--space-3);
-  border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); color: var(--text-1);
-  font-size: var(--text-base); text-align: left; cursor: pointer;
+  display: grid; grid-template: 'label pair state' / 50px minmax(0, 1fr) auto; align-items: center; column-gap: var(--space-3);
+  width: 100%; min-height: 52px; padding: 7px var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md);
+  background: var(--surface-raised); color: var(--text-1); font-size: var(--text-md); text-align: left; cursor: pointer;
 }
 .bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
 @media (hover: hover) { .bx-mrow:hover { border-color: var(--accent-line); } }
-.bx-mrow__label { flex: none; min-width: 46px; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-2xs); }
-.bx-mrow__pair { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
-.bx-mrow__side { display: flex; flex: 1 1 150px; align-items: center; gap: 7px; min-width: 0; }
+.bx-mrow__label { grid-area: label; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-2xs); }
+.bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px var(--space-2); }
+.bx-mrow__side { display: flex; align-items: center; gap: 8px; min-width: 0; }
 .bx-mrow__name { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold); }
 .bx-mrow__name--ahead { color: var(--accent); }
 .bx-mrow__vs { color: var(--text-3); font-size: var(--text-xs); }
-.bx-mrow__state { display: flex; flex: none; align-items: center; gap: 6px; }
-.bx-mrow__score { font-family: var(--font-display); font-size: var(--text-lg); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
+.bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
+.bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
+
+/* In a narrow column the two names stand below each other, under the label. */
+@container (max-width: 460px) {
+  .bx-mrow { grid-template: 'label state' 'pair state' / minmax(0, 1fr) auto; }
+  .bx-mrow__pair { grid-template-columns: minmax(0, 1fr); }
+  .bx-mrow__vs { display: none; }
+}
 `;
 
 /** What all rows of the tab share. */
@@ -52,7 +60,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
   const { winnerId } = matchResult(match, event.config.scoring);
 
   return (
-    <div>
+    <div className="bx-mrow-box">
       <button
         type="button"
         className={isOpen ? 'bx-mrow bx-mrow--open' : 'bx-mrow'}
@@ -101,7 +109,7 @@ function RowSide({ id, isAhead, context }: { id: string | null; isAhead: boolean
   const name = context.texts.name(id);
   return (
     <span className="bx-mrow__side">
-      <SeedChip seed={context.texts.number(id).slice(1)} />
+      <SeedChip seed={context.texts.number(id).slice(1)} size="lg" />
       <AuraFace name={name} avatarUrl={entry?.avatarUrl} auraColor={entry?.auraColor} size={22} />
       <span className={isAhead ? 'bx-mrow__name bx-mrow__name--ahead' : 'bx-mrow__name'}>{name}</span>
     </span>
