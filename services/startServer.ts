@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { networkInterfaces } from 'node:os';
-import { GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN } from '../src/config';
+import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
 import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
 import { firstAdministrator } from './backend/firstAdministrator';
@@ -19,16 +19,22 @@ export type ServerOptions = {
   page: string | null;
 };
 
+const PURGE_EVERY_MS = 12 * 3_600_000;
+
 /** The whole product on one port: page, backend and the hall's hub. */
 export async function startServer({ port, dataFolder, page }: ServerOptions) {
   const data = openDataFolder(dataFolder);
   const server = createServer();
   const database = await openDatabase({ folder: data.path('postgres') });
+  const googleSecret = GOOGLE_WEB_CLIENT_ID && process.env.GOOGLE_CLIENT_SECRET;
   const backend = createBackend({
     database,
     secret: data.keys.secret,
     loginDomain: HANDLE_LOGIN_DOMAIN,
     readGoogleToken: GOOGLE_WEB_CLIENT_ID ? createGoogleTokenReader(GOOGLE_WEB_CLIENT_ID) : null,
+    googleClient: googleSecret ? { id: GOOGLE_WEB_CLIENT_ID, secret: googleSecret } : null,
+    uploads: data.path('uploads'),
+    sites: { live: LIVE_SITE_URL, community: COMMUNITY_HUB_URL },
   });
   const hub = createLanHub({ port, addresses: wifiAddresses });
   const vite = page === null ? await serveWithHotReload(server, data.keys.anonKey) : null;
@@ -36,25 +42,33 @@ export async function startServer({ port, dataFolder, page }: ServerOptions) {
 
   server.on('request', (request, response) => {
     response.setHeader('x-content-type-options', 'nosniff');
+    if (!hasAddress(request)) return void response.writeHead(400).end();
     if (hub.handle(request, response)) return;
     if (backend.takes((request.url ?? '/').split('?')[0]!)) void answer(request, response);
     else serve(request, response);
   });
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy());
+    if (!hasAddress(request)) return void socket.destroy();
     const taken = hub.upgrade(request, socket, head) || backend.upgrade(request, socket, head);
     // What is left may be hot reload's, which listens by itself.
     if (!taken && !vite) socket.destroy();
   });
 
   async function answer(request: IncomingMessage, response: ServerResponse) {
-    const read = readRequest(request);
-    if (!read) return void response.writeHead(400).end();
-    // A caller that went away needs no answer.
-    await writeResponse(await backend.handle(read), request, response).catch(() => response.destroy());
+    try {
+      await writeResponse(await backend.handle(readRequest(request)), request, response);
+    } catch {
+      // The caller went away, or sent what is no request.
+      response.destroy();
+    }
   }
 
+  const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
+  const purging = setInterval(purge, PURGE_EVERY_MS);
+
   async function close() {
+    clearInterval(purging);
     hub.close();
     backend.close();
     await vite?.close();
@@ -70,9 +84,11 @@ export async function startServer({ port, dataFolder, page }: ServerOptions) {
     await close();
     throw error;
   }
+  // Last of all: a start that fails must not use up the password that is shown only once.
+  const administrator = await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
+  purge();
   return {
-    // Last of all: a start that fails must not use up the password that is shown only once.
-    administrator: await firstAdministrator(database, HANDLE_LOGIN_DOMAIN),
+    administrator,
     addresses: ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`),
     close,
   };
@@ -87,6 +103,9 @@ function listen(server: ReturnType<typeof createServer>, port: number): Promise<
     server.listen(port, resolve);
   });
 }
+
+/** Addresses such as "//" cannot be read, and what throws here would end the server. */
+const hasAddress = ({ url }: IncomingMessage) => URL.canParse(url ?? '/', 'http://here');
 
 /** Where phones and other laptops of the hall find this one. */
 function wifiAddresses(): string[] {

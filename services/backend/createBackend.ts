@@ -2,6 +2,7 @@ import { callerOf } from './auth/accessToken';
 import { createAuthRoute } from './auth/authRoute';
 import { createOrganizerRoute } from './auth/createOrganizerRoute';
 import type { ReadGoogleToken } from './auth/googleToken';
+import { createProductApi, type ProductApiOptions } from './api/productApi';
 import { ApiError } from './http/ApiError';
 import type { Database } from './openDatabase';
 import { createBroadcastRoute } from './realtime/broadcastRoute';
@@ -19,7 +20,7 @@ export type BackendOptions = {
   loginDomain: string;
   /** Null when Google sign-in is not set up. */
   readGoogleToken?: ReadGoogleToken | null;
-};
+} & ProductApiOptions;
 
 export type Backend = ReturnType<typeof createBackend>;
 
@@ -35,9 +36,11 @@ const CROSS_ORIGIN = {
 };
 
 /** Everything the page asks of its backend, as a function from request to answer. */
-export function createBackend({ database, secret, loginDomain, readGoogleToken = null }: BackendOptions) {
+export function createBackend(options: BackendOptions) {
+  const { database, secret, loginDomain, readGoogleToken = null } = options;
   const channels = createChannels();
   const sockets = createSockets(channels);
+  const productApi = createProductApi(options);
   const routes: Record<string, Route> = {
     '/rest/v1/': createRestRoute(database),
     '/auth/v1/': createAuthRoute({ database, secret, loginDomain, readGoogleToken }),
@@ -51,7 +54,10 @@ export function createBackend({ database, secret, loginDomain, readGoogleToken =
     /** Ends the sockets; the database stays open. */
     close: sockets.close,
 
-    takes: (path: string): boolean => routeOf(path) !== undefined,
+    /** To be called now and then. */
+    purgeReceipts: productApi.purgeReceipts,
+
+    takes: (path: string): boolean => routeOf(path) !== undefined || productApi.takes(path),
 
     async handle(request: Request): Promise<Response> {
       const url = new URL(request.url);
@@ -68,10 +74,10 @@ export function createBackend({ database, secret, loginDomain, readGoogleToken =
   async function answer(request: Request, url: URL): Promise<Response> {
     let caller: Caller = { role: 'anon' };
     try {
-      const start = routeOf(url.pathname);
-      if (!start) throw new ApiError(404, 'not_found', 'There is nothing at this address.');
       caller = callerOf(request, secret);
-      return await routes[start]!(request, url, url.pathname.slice(start.length), caller);
+      const start = routeOf(url.pathname);
+      if (start) return await routes[start]!(request, url, url.pathname.slice(start.length), caller);
+      return await productApi.handle(request, url, caller);
     } catch (error) {
       return answerRefusal(refusalOf(error, caller) ?? unforeseen(error, request));
     }
@@ -79,9 +85,10 @@ export function createBackend({ database, secret, loginDomain, readGoogleToken =
 }
 
 function answerRefusal({ status, code, message, details, hint }: ApiError): Response {
-  // The client reads the code of a refused sign-in only in answers that name this version.
+  // Uploads, functions and Google's pop-up look for the sentence under "error". The client reads the code of a refused
+  // sign-in only in answers that name this version.
   return Response.json(
-    { code, message, details, hint },
+    { code, message, details, hint, error: message },
     { status, headers: { 'x-supabase-api-version': '2024-01-01' } },
   );
 }

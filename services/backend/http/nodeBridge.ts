@@ -6,22 +6,18 @@ import { gzip } from 'node:zlib';
 const gzipped = promisify(gzip);
 const WORTH_PACKING_BYTES = 1400;
 
-/** Null for what is no proper request. */
-export function readRequest(request: IncomingMessage): Request | null {
+/** Throws for what is no proper request. */
+export function readRequest(request: IncomingMessage): Request {
   const headers = new Headers();
   for (const [name, value] of Object.entries(request.headers)) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
   }
   const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
-  try {
-    return new Request(new URL(`http://backend${request.url ?? '/'}`), {
-      method: request.method,
-      headers,
-      ...(hasBody && { body: Readable.toWeb(request) as ReadableStream<Uint8Array>, duplex: 'half' }),
-    });
-  } catch {
-    return null;
-  }
+  return new Request(`http://backend${request.url ?? '/'}`, {
+    method: request.method,
+    headers,
+    ...(hasBody && { body: Readable.toWeb(request) as ReadableStream<Uint8Array>, duplex: 'half' }),
+  });
 }
 
 /** Texts are packed: an event's log is many times smaller then, and the hall's Wi-Fi is slow. */

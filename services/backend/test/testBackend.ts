@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import ws from 'ws';
 import { makeAnonKey, signToken } from '../auth/accessToken';
@@ -9,7 +12,7 @@ const SECRET = 'a secret of the tests';
 export const LOGIN_DOMAIN = 'login.test';
 
 /** Somebody signed in, speaking through the client library that the page uses. */
-export type Person = SupabaseClient & { userId: string };
+export type Person = SupabaseClient & { userId: string; token: string };
 
 /**
  * A backend with an empty database of its own. Clients hand their requests straight to it, without a port. Close it at
@@ -17,7 +20,16 @@ export type Person = SupabaseClient & { userId: string };
  */
 export async function testBackend(options: Partial<BackendOptions> = {}) {
   const database = await freshDatabase();
-  const backend = createBackend({ database, secret: SECRET, loginDomain: LOGIN_DOMAIN, ...options });
+  const uploads = mkdtempSync(join(tmpdir(), 'korvanta-uploads-'));
+  const backend = createBackend({
+    database,
+    uploads,
+    secret: SECRET,
+    loginDomain: LOGIN_DOMAIN,
+    googleClient: null,
+    sites: { live: '', community: '' },
+    ...options,
+  });
   const anonKey = makeAnonKey(SECRET);
 
   const fetch = (input: RequestInfo | URL, init?: RequestInit) => backend.handle(new Request(input, init));
@@ -31,6 +43,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
     });
 
   return {
+    backend,
     database,
     anonKey,
     fetch,
@@ -48,7 +61,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
       const token = signToken({ sub: userId, role: 'authenticated', email }, SECRET);
       return Object.assign(
         connect(async () => token),
-        { userId },
+        { userId, token },
       );
     },
 
@@ -57,7 +70,11 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
       return (await database.query<Row>(text, values)).rows;
     },
 
-    close: () => database.close(),
+    async close() {
+      backend.close();
+      rmSync(uploads, { recursive: true });
+      await database.close();
+    },
   };
 }
 

@@ -1,0 +1,112 @@
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { createClient, type RealtimeChannel, type SupabaseClient } from '@supabase/supabase-js';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import ws from 'ws';
+import { testBackend, type TestBackend } from './testBackend';
+
+let backend: TestBackend;
+let server: Server;
+let address: string;
+const clients: SupabaseClient[] = [];
+
+beforeAll(async () => {
+  backend = await testBackend();
+  server = createServer();
+  server.on('upgrade', (request, socket, head) => backend.backend.upgrade(request, socket, head));
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  address = `http://localhost:${(server.address() as AddressInfo).port}`;
+});
+afterAll(async () => {
+  await Promise.all(clients.map((client) => client.removeAllChannels()));
+  server.close();
+  await backend.close();
+});
+
+type Person = { channel: RealtimeChannel; heard: unknown[]; present: () => Record<string, unknown[]> };
+
+/** Somebody on a device of their own, subscribed to the room. */
+async function enter(room: string, key: string, config = {}): Promise<Person> {
+  const client = createClient(address, backend.anonKey, {
+    global: { fetch: backend.fetch },
+    realtime: { transport: ws as never },
+  });
+  clients.push(client);
+  const heard: unknown[] = [];
+  const channel = client.channel(room, { config: { presence: { key }, broadcast: { ack: true, ...config } } });
+  channel.on('broadcast', { event: '*' }, ({ event, payload }) => heard.push([event, payload]));
+  channel.on('presence', { event: 'sync' }, () => {});
+  await new Promise<void>((resolve, reject) =>
+    channel.subscribe((status, error) => (status === 'SUBSCRIBED' ? resolve() : reject(error ?? new Error(status)))),
+  );
+  const present = () =>
+    Object.fromEntries(
+      Object.entries(channel.presenceState()).map(([who, metas]) => [
+        who,
+        metas.map(({ presence_ref: _, ...meta }) => meta),
+      ]),
+    );
+  return { channel, heard, present };
+}
+
+test('what one says, the others of the room hear once: objects with accents, and plain bytes', async () => {
+  const [desk, phone, stranger] = [await enter('a', 'desk'), await enter('a', 'phone'), await enter('b', 'phone')];
+  const echo = await enter('a', 'echo', { self: true });
+  const say = (event: string, payload: object) => echo.channel.send({ type: 'broadcast', event, payload });
+  expect(await say('Größe 👍', { text: 'Zoë' })).toBe('ok');
+  expect(await say('bytes', new Uint8Array([0, 255]).buffer)).toBe('ok');
+  await vi.waitFor(() => expect(desk.heard).toHaveLength(2));
+  expect(desk.heard[0]).toEqual(['Größe 👍', { text: 'Zoë' }]);
+  expect([...new Uint8Array((desk.heard[1] as [string, ArrayBuffer])[1])]).toEqual([0, 255]);
+  await vi.waitFor(() => expect([phone.heard.length, echo.heard.length, stranger.heard.length]).toEqual([2, 2, 0]));
+});
+
+test('everybody sees who is there, what they say about themselves now, and that they left', async () => {
+  const desk = await enter('hall', 'organizer');
+  await desk.channel.track({ match: null });
+  const [phone, second] = [await enter('hall', 'j1'), await enter('hall', 'j1')];
+  await vi.waitFor(() => expect(phone.present()).toEqual({ organizer: [{ match: null }] }));
+  await phone.channel.track({ match: 1 });
+  await second.channel.track({ match: 5 });
+  await phone.channel.track({ match: 2 });
+  await vi.waitFor(() => expect(desk.present().j1).toEqual([{ match: 5 }, { match: 2 }]));
+  await phone.channel.untrack();
+  await vi.waitFor(() => expect(desk.present().j1).toEqual([{ match: 5 }]));
+  // A phone that just goes away has left too.
+  await second.channel.socket.disconnect();
+  await vi.waitFor(() => expect(desk.present()).toEqual({ organizer: [{ match: null }] }));
+});
+
+test('who is in no channel speaks over HTTP', async () => {
+  const desk = await enter('kvt-judge:D4FT8B', 'organizer');
+  const post = (path: string, body: unknown) =>
+    backend.fetch(`${address}/realtime/v1/api/broadcast${path}`, { method: 'POST', body: JSON.stringify(body) });
+  const message = { topic: 'kvt-judge:D4FT8B', event: 'tap', payload: { pts: 3 } };
+  expect((await post('', { messages: [{ ...message, private: false }] })).status).toBe(202);
+  const outsider = createClient(address, backend.anonKey, {
+    global: { fetch: backend.fetch },
+    realtime: { transport: ws as never },
+  });
+  await outsider.channel('kvt-judge:D4FT8B').httpSend('tap', { pts: 1 });
+  await vi.waitFor(() =>
+    expect(desk.heard).toEqual([
+      ['tap', { pts: 3 }],
+      ['tap', { pts: 1 }],
+    ]),
+  );
+  expect((await post('', { messages: [{ ...message, private: true }] })).status).toBe(422);
+  expect((await post('/nowhere', {})).status).toBe(404);
+});
+
+test('broken frames reach nobody and end nothing', async () => {
+  const desk = await enter('broken', 'desk');
+  const socket = new ws(`${address.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`);
+  await new Promise((resolve) => socket.once('open', resolve));
+  socket.send(JSON.stringify(['1', '1', 'realtime:broken', 'phx_join', null]));
+  const push = (data: string) =>
+    Buffer.concat([Buffer.from([3, 1, 1, 15, 1, 0, 1]), Buffer.from(`11realtime:brokenx${data}`)]);
+  const frames = ['', '[]', '{"a":1}', '[null,null,"t","constructor",{}]', Buffer.from([3]), push('{'), push('null')];
+  for (const frame of [...frames, push('{"fine":true}')]) socket.send(frame);
+  await vi.waitFor(() => expect(desk.heard).toEqual([['x', { fine: true }]]));
+  socket.terminate();
+});
