@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
 import type { AccountSummary } from '../../../backend/playerAccounts';
 import { AuraAvatar } from '../../../kit/AuraAvatar';
 import { Badge } from '../../../kit/Badge';
@@ -11,6 +11,8 @@ import { takeFocus } from './takeFocus';
 import { cleanName, isAccountLookup } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
+/** One letter matches half the hall: more would only push the page down. */
+const MAX_LISTED_MATCHES = 12;
 const SEVERAL_MATCH = 'Several accounts match that name — pick the right one below so the wrong person isn’t added.';
 
 type OrgPlayer = Awaited<ReturnType<TournamentSession['searchOrg']>>[number];
@@ -28,11 +30,13 @@ type AddPlayerRowProps = {
   onLink: (player: OrgPlayer, count: 1 | 2) => void;
   onScan: () => void;
   onStatus: (text: string) => void;
+  /** Stands between the field and what matches it. */
+  children: ReactNode;
 };
 
 /** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
 export function AddPlayerRow(props: AddPlayerRowProps) {
-  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus } = props;
+  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus, children } = props;
   const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
   const [typed, setTyped] = useState('');
   const [deckCount, setDeckCount] = useState<1 | 2>(1);
@@ -156,16 +160,18 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
           </Button>
         )}
       </form>
+      {children}
 
       {onRoster.length > 0 && (
         <div>
           <p className="bx-roster__heading">Possible matches on this roster:</p>
           <div style={{ display: 'flex', flexWrap: 'wrap', gap: 6, marginTop: 6 }}>
-            {onRoster.map(({ id, displayName }) => (
+            {onRoster.slice(0, MAX_LISTED_MATCHES).map(({ id, displayName }) => (
               <Badge key={id} style={{ maxWidth: '100%', overflow: 'hidden', textTransform: 'none' }}>
                 {displayName}
               </Badge>
             ))}
+            {onRoster.length > MAX_LISTED_MATCHES && <span>+{onRoster.length - MAX_LISTED_MATCHES} more</span>}
           </div>
           {isTaken && (
             <p style={{ marginTop: 6, color: 'var(--draw)', fontSize: 'var(--text-sm)' }}>

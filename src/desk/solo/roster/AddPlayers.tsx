@@ -193,17 +193,18 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           setIsScanning(true);
         }}
         onStatus={setStatus}
-      />
-      <output
-        style={{
-          display: status ? 'block' : 'none',
-          color: status.includes('✓') ? 'var(--win)' : 'var(--text-2)',
-          fontWeight: 600,
-          overflowWrap: 'anywhere',
-        }}
       >
-        {status}
-      </output>
+        <output
+          style={{
+            display: status ? 'block' : 'none',
+            color: status.includes('✓') ? 'var(--win)' : 'var(--text-2)',
+            fontWeight: 600,
+            overflowWrap: 'anywhere',
+          }}
+        >
+          {status}
+        </output>
+      </AddPlayerRow>
       {isScanning && (
         <div style={{ width: 'min(360px, 100%)' }}>
           <QrScanner

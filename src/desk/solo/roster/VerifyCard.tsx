@@ -44,7 +44,8 @@ export function VerifyCard(props: VerifyCardProps) {
 
   // Straight to the first thing to do: a part to type, or the button that agrees.
   useEffect(() => {
-    takeFocus(card.current?.querySelector<HTMLElement>(player.handle ? '[data-first]' : '[role="combobox"]'));
+    const next = player.handle ? '[data-first]:enabled' : '[role="combobox"]';
+    takeFocus(card.current?.querySelector<HTMLElement>(next) ?? card.current);
   }, [player.handle]);
 
   const entered = decksOf(entries);
@@ -60,6 +61,7 @@ export function VerifyCard(props: VerifyCardProps) {
   return (
     <section
       ref={card}
+      tabIndex={-1}
       aria-label={`Verify ${player.displayName}`}
       style={{ ...noticeBoxStyle, display: 'grid', gap: 'var(--space-3)', borderColor: 'var(--accent-line)' }}
     >

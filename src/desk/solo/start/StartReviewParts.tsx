@@ -11,7 +11,7 @@ const SHEET = `
 .bx-review { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); }
 .bx-review p { max-width: 90ch; margin: 0; overflow-wrap: anywhere; }
 .bx-review__section { display: grid; align-content: start; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
-.bx-review__rows { border-block: 1px solid var(--line); }
+.bx-review__rows { max-width: 860px; border-block: 1px solid var(--line); }
 .bx-review__row { display: flex; flex-wrap: wrap; justify-content: space-between; gap: 0 var(--space-4); padding: var(--space-3) 0; }
 .bx-review__row + .bx-review__row { border-top: 1px solid var(--line); }
 .bx-review__value { font-weight: 700; text-align: right; }
