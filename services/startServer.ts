@@ -6,6 +6,7 @@ import { createBackend } from './backend/createBackend';
 import { firstAdministrator } from './backend/firstAdministrator';
 import { readRequest, writeResponse } from './backend/http/nodeBridge';
 import { openDatabase } from './backend/openDatabase';
+import { seedDemo } from './backend/seedDemo';
 import { openDataFolder } from './dataFolder';
 import { createLanHub } from './lanHub/lanHub';
 import { servePage } from './page/servePage';
@@ -17,12 +18,14 @@ export type ServerOptions = {
   dataFolder: string;
   /** The folder of the built page; null serves its source with hot reload. */
   page: string | null;
+  /** Adds a community with players and events to look around in. */
+  demo?: boolean;
 };
 
 const PURGE_EVERY_MS = 12 * 3_600_000;
 
 /** The whole product on one port: page, backend and the hall's hub. */
-export async function startServer({ port, dataFolder, page }: ServerOptions) {
+export async function startServer({ port, dataFolder, page, demo = false }: ServerOptions) {
   const data = openDataFolder(dataFolder);
   const server = createServer();
   const database = await openDatabase({ folder: data.path('postgres') });
@@ -86,6 +89,9 @@ export async function startServer({ port, dataFolder, page }: ServerOptions) {
   }
   // Last of all: a start that fails must not use up the password that is shown only once.
   const administrator = await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
+  if (demo) {
+    await seedDemo(database).catch((error: unknown) => console.error('No demonstration data was added:', error));
+  }
   purge();
   return {
     administrator,

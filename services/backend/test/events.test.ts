@@ -55,6 +55,11 @@ casesInTheHall([
     steps: [({ hal }) => hal.from('op_log').insert({ ...op('a'), tournament_id: HARBOUR })],
     refuses: '23503',
   },
+  {
+    when: 'a desk sends ops for another community: the page looks for exactly these words',
+    steps: [({ ida }) => ida.from('op_log').insert(op('a'))],
+    refuses: '42501 not authorized',
+  },
   { when: 'ops come for a deleted event', steps: [deleteCup, push(op('a'))], refuses: 'TOURNAMENT_DELETED' },
   { when: 'a desk uploads a deleted event', steps: [deleteCup, uploadCup], refuses: 'TOURNAMENT_DELETED' },
   {

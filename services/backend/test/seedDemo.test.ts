@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_FINISHED_EVENT, DEMO_POST, seedDemo } from '../seedDemo';
+import { testBackend, type Person, type TestBackend } from './testBackend';
+
+let backend: TestBackend;
+let organizer: Person;
+beforeAll(async () => {
+  backend = await testBackend();
+  organizer = await backend.signedUp('first');
+  await seedDemo(backend.database);
+});
+afterAll(() => backend.close());
+
+test('the first account organizes a community with an event that is over and one that takes sign-ups', async () => {
+  const { data: org } = await organizer.rpc('get_my_org');
+  const { data: dashboard } = await organizer.rpc('org_dashboard', { p_org: org });
+  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 1, rsvps: 13 });
+  const { data: signUps } = await organizer.rpc('list_event_registrations', { p_event: DEMO_POST });
+  expect((signUps as { decks: string[] }[])[0]!.decks).toEqual(['Main']);
+});
+
+test('everybody sees the result wherever results are shown', async () => {
+  const visitor = backend.visitor();
+  const { data: event } = await visitor.from('tournaments').select('snapshot').eq('id', DEMO_FINISHED_EVENT).single();
+  const champion = (event!.snapshot as { champion: string }).champion;
+  const { data: recent } = await visitor.rpc('public_recent');
+  expect(recent).toMatchObject({ rows: [{ champion_name: champion, title: 'Harbour Cup' }] });
+
+  const { handle } = (
+    await backend.sql<{ handle: string }>(
+      `select handle from player_accounts where display_name = '${champion.replaceAll("'", "''")}'`,
+    )
+  )[0]!;
+  const { data: profile } = await visitor.rpc('public_profile', { p_handle: handle });
+  expect(profile).toMatchObject({
+    stats: { championships: 1, bestPlacement: 1 },
+    ladder: { rank: 1, titles: 1, provisional: false },
+    results: [{ location: 'Pier 7', is_champion: true }],
+    community: { tag: 'HB' },
+  });
+  const { data: page } = await visitor.rpc('public_community', { p_slug: 'harbour-bladers' });
+  expect(page).toMatchObject({
+    org: { member_count: 16 },
+    season: { leaderboard: [{ handle }, ...Array(11).fill({})] },
+  });
+});
+
+test('asked for again, nothing is added', async () => {
+  await seedDemo(backend.database);
+  expect(await backend.sql('select count(*)::int as count from player_accounts')).toEqual([{ count: 16 }]);
+});
