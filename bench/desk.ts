@@ -1,0 +1,113 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { build, preview } from 'vite';
+import { openBrowser } from '../tests/browser/kit';
+import type { BenchRow } from './benchRow';
+
+const TAPS = 15;
+const FRAMES = 120;
+
+/** What an organizer feels at the desk of a big event: 128 players, 7 rounds, 5,000 ops. */
+export async function run(): Promise<BenchRow[]> {
+  const root = join(import.meta.dirname, 'deskPage');
+  const outDir = mkdtempSync(join(tmpdir(), 'korvanta-bench-'));
+  const options = { root, configFile: false, logLevel: 'error' } as const;
+  await build({ ...options, build: { outDir, target: 'es2022' } });
+  const server = await preview({ ...options, build: { outDir }, preview: { port: 0 } });
+  const browser = await openBrowser();
+  try {
+    const open = async (hash: string) => {
+      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
+      await page.goto(`${server.resolvedUrls!.local[0]}${hash}`);
+      return page;
+    };
+    return [
+      {
+        name: 'press on a finish button to the changed score',
+        value: await timeOfTap(await open('')),
+        unit: 'ms of script',
+        aim: 'at most 50',
+      },
+      {
+        name: 'press on "Pair Round 7" to its pairs',
+        value: await timeOfPairing(await open('#pair')),
+        unit: 'ms',
+        aim: 'at most 500',
+      },
+      {
+        name: 'scrolling the standings of 128',
+        value: await timeOfFrame(await open('#standings')),
+        unit: 'ms of script, style and layout a frame',
+        aim: 'at most 16',
+      },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
+
+/** The browser's own count of what it has spent so far, in ms. */
+async function createMeter(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Performance.enable');
+  return async (...names: string[]) => {
+    const { metrics } = await session.send('Performance.getMetrics');
+    return metrics.filter(({ name }) => names.includes(name)).reduce((sum, { value }) => sum + 1000 * value, 0);
+  };
+}
+
+async function timeOfTap(page: Page): Promise<number> {
+  const spent = await createMeter(page);
+  const times: number[] = [];
+  const rows = page.locator('button.bx-mrow');
+  for (let tap = 0; tap < TAPS; tap++) {
+    // A fresh pair each time: its first tap turns it live.
+    await rows.nth(tap).click();
+    const spin = await page.waitForSelector('.bx-score__tap');
+    await page.waitForTimeout(100);
+    const before = await spent('ScriptDuration');
+    // Inside the page, so that looking for the button is not measured too.
+    await spin.evaluate(async (button: HTMLElement) => {
+      button.click();
+      while (document.querySelector('.bx-score__points')?.textContent !== '1') {
+        await new Promise((resolve) => void requestAnimationFrame(resolve));
+      }
+    });
+    times.push((await spent('ScriptDuration')) - before);
+  }
+  return median(times);
+}
+
+async function timeOfPairing(page: Page): Promise<number> {
+  const button = page.getByRole('button', { name: 'Pair Round 7' });
+  await button.waitFor();
+  return button.evaluate(async (element: HTMLElement) => {
+    const start = performance.now();
+    element.click();
+    while (!document.body.textContent.includes('Round 7 · to play')) {
+      await new Promise((resolve) => void requestAnimationFrame(resolve));
+    }
+    return performance.now() - start;
+  });
+}
+
+async function timeOfFrame(page: Page): Promise<number> {
+  await page.getByText('Buch.').waitFor();
+  const spent = await createMeter(page);
+  const costs = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
+  const before = await spent(...costs);
+  await page.evaluate(async (frames) => {
+    for (let frame = 0; frame < frames; frame++) {
+      window.scrollBy(0, 40);
+      await new Promise((resolve) => void requestAnimationFrame(resolve));
+    }
+  }, FRAMES);
+  return ((await spent(...costs)) - before) / FRAMES;
+}
+
+function median(values: number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+}
