@@ -4,7 +4,7 @@ import type { CatalogPart } from '../backend/partCatalog';
 import { buildPartsIndex } from './partsIndex';
 import { PartPicker } from './PartPicker';
 
-const catalog = ['blade Dran', 'lock_chip Wolf', 'blade Ares', 'bit Flat'].map((line): CatalogPart => {
+const catalog = ['blade Dran', 'lock_chip Wolf', 'blade Ares', 'lock_chip Ran', 'bit Flat'].map((line): CatalogPart => {
   const [partType = '', name = ''] = line.split(' ');
   return { partType, name, notes: null, imageUrl: null, attribute: null };
 });
@@ -32,7 +32,12 @@ test('the focus shows every part by type; looking around changes nothing', () =>
   const { onChange, input, type, press } = picker('Dran');
   fireEvent.focus(input);
   expect(input.value).toBe('');
-  expect(screen.getAllByRole('option').map((option) => option.textContent)).toEqual(['◦Ares', '◦Dran', '◦Wolf']);
+  expect(screen.getAllByRole('option').map((option) => option.textContent)).toEqual([
+    '◦Ares',
+    '◦Dran',
+    '◦Ran',
+    '◦Wolf',
+  ]);
   type('wo');
   expect(screen.getAllByRole('option')).toHaveLength(1);
   press('Escape');
@@ -40,20 +45,25 @@ test('the focus shows every part by type; looking around changes nothing', () =>
   type('Dran');
   fireEvent.blur(input);
   expect(onChange).not.toHaveBeenCalled();
+  fireEvent.focus(input);
+  press('Enter');
+  expect(onChange).toHaveBeenLastCalledWith('Dran', 'blade');
 });
 
 test('a choice tells its type, typed text does not', () => {
   const { onChange, input, type, press } = picker('');
   fireEvent.focus(input);
   press('ArrowUp');
-  press('ArrowDown');
-  press('ArrowDown');
+  for (let step = 0; step < 3; step++) press('ArrowDown');
   press('Enter');
   expect(onChange).toHaveBeenLastCalledWith('Wolf', 'lock_chip');
+  type('ran');
+  press('Enter');
+  expect(onChange).toHaveBeenLastCalledWith('Ran', 'lock_chip');
   type(' Home Made ');
   fireEvent.blur(input);
   expect(onChange).toHaveBeenLastCalledWith('Home Made');
-  expect(onChange).toHaveBeenCalledTimes(2);
+  expect(onChange).toHaveBeenCalledTimes(3);
 });
 
 test('only a catalog with parts calls a name wrong', () => {

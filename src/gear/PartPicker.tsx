@@ -104,7 +104,8 @@ export function PartPicker(props: PartPickerProps) {
 
   function edit(text: string) {
     setQuery(text);
-    setActive(0);
+    // Enter right after the focus leaves the part that is there.
+    setActive(likeliest(filterParts(parts, text), text || value));
     setOpen(true);
   }
 
@@ -248,4 +249,13 @@ function filterParts(parts: CatalogPart[], query: string): CatalogPart[] {
   const wanted = partCanon(query);
   if (!wanted) return parts;
   return parts.filter((part) => [part.name, ...partAliases(part)].some((name) => partCanon(name).includes(wanted)));
+}
+
+/** "Rush" and Enter must not give Low Rush: the same name goes first, then one that begins alike. */
+function likeliest(options: CatalogPart[], query: string): number {
+  const wanted = partCanon(query);
+  const find = (isMeant: (canon: string) => boolean) =>
+    options.findIndex((part) => [part.name, ...partAliases(part)].some((name) => isMeant(partCanon(name))));
+  const same = find((canon) => canon === wanted);
+  return Math.max(0, same >= 0 ? same : find((canon) => canon.startsWith(wanted)));
 }

@@ -1,0 +1,108 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
+import { checkinPlayerByCode, type CodeCheckinLookup, type EventRegistration } from '../../../backend/registrations';
+import { listPlayerLoadout } from '../../../backend/playerDecks';
+import type { EntryDeck } from '../../../engine/model/event';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import { RosterTab } from './RosterTab';
+
+vi.mock('../../../backend/registrations', async (original) => ({
+  ...(await original<object>()),
+  checkinPlayerByCode: vi.fn(),
+}));
+vi.mock('../../../backend/playerDecks', () => ({ listPlayerLoadout: vi.fn(), listPlayerDecks: async () => [] }));
+vi.mock('../../../kit/QrScanner', () => ({
+  QrScanner: ({ onResult }: { onResult: (text: string) => void }) => (
+    <button type="button" onClick={() => onResult('kvt-7k2m')}>
+      camera
+    </button>
+  ),
+}));
+
+const deck: EntryDeck = {
+  name: 'Main',
+  combos: ['A', 'B', 'C'].map((name) => ({ system: 'BX', blade: name, ratchet: `r${name}`, bit: `b${name}` })),
+};
+const account = (handle: string) => ({ handle, displayName: handle.toUpperCase(), avatarUrl: null, auraColor: null });
+const checkin = vi.fn(async () => {});
+let hall: ReturnType<typeof createHall>;
+let laptop: Desk;
+
+function Screen() {
+  const session = useSyncExternalStore(laptop.store.subscribe, laptop.store.getState);
+  return <RosterTab session={session} onPrepareRounds={() => {}} onBracketStarted={() => {}} />;
+}
+
+beforeEach(async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  hall = createHall({
+    cloud: {
+      ...cloud,
+      findBoardPost: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
+      updateBoardPost: async () => {},
+      listEventRegistrations: async () => [
+        { ...account('ana'), deckCount: 1, decks: ['Main'], decksFull: [deck] } as unknown as EventRegistration,
+      ],
+      fetchPreregDeskStatus: async () => null,
+      checkinRegistrant: checkin,
+      createOrgPlayer: async (_org, _name, id) => id ?? 'player',
+      searchOrgPlayers: async () => [],
+      searchPlayerAccounts: async (text) => (text.startsWith('@') ? [account(text.slice(1))] : []),
+    },
+  });
+  laptop = hall.createDesk('desk');
+  await laptop.start();
+  laptop.session.create('Friday Cup', defaultTournamentConfig({}));
+  await hall.pass(2000);
+  render(<Screen />);
+  await act(() => hall.settle());
+});
+
+const press = async (name: string | RegExp) => {
+  fireEvent.click(screen.getByRole('button', { name }));
+  await act(() => hall.settle());
+};
+const roster = () => laptop.session.tournament!.players.map((player) => [player.displayName, player.decks?.[0]?.name]);
+
+test('a scanned player comes with the declared decks, goes on the roster and is checked in', async () => {
+  const found: CodeCheckinLookup = {
+    ...account('ana'),
+    registered: true,
+    checkedIn: false,
+    decks: [deck],
+    deckSource: 'rsvp',
+    decksPlayed: 1,
+  };
+  vi.mocked(checkinPlayerByCode).mockResolvedValue(found);
+  await press(/Scan check-in/);
+  await press('camera');
+  expect(screen.getByLabelText('Bit — deck 1 bey 3')).toHaveProperty('value', 'bC');
+  await press('✓ Parts match — add to roster');
+  expect(roster()).toEqual([['ANA', 'Main']]);
+  expect(checkin).toHaveBeenCalledWith('post', 'ana');
+  expect(screen.getByText('ANA (@ana) verified + on the roster ✓')).toBeTruthy();
+  // Another laptop may be registering too.
+  expect(screen.getByText('#…')).toBeTruthy();
+});
+
+test('a late answer about somebody else opens nothing', async () => {
+  const answers = new Map<string, (decks: EntryDeck[]) => void>();
+  vi.mocked(listPlayerLoadout).mockImplementation(
+    (handle) => new Promise((resolve) => void answers.set(handle, resolve)),
+  );
+  const open = async (handle: string) => {
+    fireEvent.change(screen.getByLabelText('Player name'), { target: { value: `@${handle}` } });
+    await press('Add new');
+  };
+  await open('slow');
+  await open('fast');
+  answers.get('fast')!([deck]);
+  await act(() => hall.settle());
+  answers.get('slow')!([deck]);
+  await act(() => hall.settle());
+  expect(screen.getByRole('region', { name: 'Verify FAST' })).toBeTruthy();
+  expect(screen.queryByRole('region', { name: 'Verify SLOW' })).toBeNull();
+});

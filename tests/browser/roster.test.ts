@@ -1,0 +1,59 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.stop();
+});
+
+const rosterOf = (page: Page) => page.locator('.bx-roster__row .bx-team__name').allInnerTexts();
+
+test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and finds it all after a reload', async () => {
+  const page = await browser.newPage();
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.message());
+    void dialog.accept();
+  });
+  await page.goto(korvanta.address);
+  await page.getByText('Continue as guest').click();
+  await page.getByLabel('Tournament name').fill('Friday Cup');
+  await page.getByRole('button', { name: /^Create/ }).click();
+
+  await page.getByRole('button', { name: /Bulk add/ }).click();
+  await page.keyboard.type('Léa\nLea\n@\nBen Okafor');
+  await page.getByRole('button', { name: 'Preview matches' }).click();
+  await page.getByText("Can't read line 3").waitFor();
+  await page.keyboard.press('Enter');
+  await page.getByText('3 players added — ready to seed.').waitFor();
+  expect(questions[0]).toContain('Lea — looks like Léa in this same paste.');
+
+  await page.getByLabel('Player name').fill('Marisol');
+  await page.keyboard.press('Enter');
+  const parts = ['Dran Sword', '3-60', 'Flat', 'Wizard Rod', '5-60', 'Ball', 'Shark Edge', '9-60', 'Rush'];
+  for (const part of parts) {
+    await page.keyboard.type(part);
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('Tab');
+  }
+  await page.getByRole('button', { name: /add to roster/ }).click();
+  await page.getByText('Marisol verified + on the roster ✓').waitFor();
+  await page.getByRole('button', { name: 'Drop: Lea' }).click();
+
+  await page.reload();
+  await page.getByText('3 players added — ready to seed.').waitFor();
+  expect(await rosterOf(page)).toEqual(['Léa', 'Lea', 'Ben Okafor', 'Marisol']);
+  await page.getByRole('button', { name: 'Decks of Marisol' }).click();
+  await expect.poll(() => page.getByLabel('Bit — deck 1 bey 3').inputValue()).toBe('Rush');
+
+  await page.getByRole('button', { name: /Review & start/ }).click();
+  await page.getByRole('button', { name: /Start Swiss/ }).click();
+  await expect.poll(() => page.getByRole('tab', { selected: true }).innerText()).toMatch(/^SWISS/i);
+});
