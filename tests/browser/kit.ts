@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { accessSync, constants, mkdtempSync } from 'node:fs';
+import { accessSync, constants, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
@@ -14,32 +14,39 @@ export type Korvanta = {
   stop: (signal?: 'SIGINT' | 'SIGKILL') => Promise<void>;
   /** The same port and data again. */
   start: () => Promise<void>;
+  /** For good, with its data. */
+  end: () => Promise<void>;
 };
 
 /** The real process of `npm start`, with a port and a data folder of its own. */
 export async function startKorvanta(): Promise<Korvanta> {
   const port = await freePort();
   const dataFolder = mkdtempSync(join(tmpdir(), 'korvanta-'));
-  let process: ChildProcess;
+  let server: ChildProcess;
   let output = '';
 
   const start = async () => {
-    ({ process, output } = await run(port, dataFolder));
+    ({ server, output } = await run(port, dataFolder));
   };
   const stop = (signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') =>
     new Promise<void>((resolve) => {
-      process.once('exit', () => resolve());
-      process.kill(signal);
+      server.once('exit', () => resolve());
+      server.kill(signal);
     });
+
+  const end = async () => {
+    await stop();
+    rmSync(dataFolder, { recursive: true, force: true });
+  };
 
   await start();
   const [, username, password] = /Sign in as "(.+?)" with the password "(.+?)"/.exec(output) ?? [];
   if (!username || !password) throw new Error(`No account was printed:\n${output}`);
-  return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop };
+  return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop, end };
 }
 
-function run(port: number, dataFolder: string): Promise<{ process: ChildProcess; output: string }> {
-  const started = spawn('node', ['scripts/start.mjs'], {
+function run(port: number, dataFolder: string): Promise<{ server: ChildProcess; output: string }> {
+  const server = spawn('node', ['scripts/start.mjs'], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataFolder },
     stdio: ['ignore', 'pipe', 'pipe'],
   });
@@ -47,11 +54,11 @@ function run(port: number, dataFolder: string): Promise<{ process: ChildProcess;
     let output = '';
     const read = (text: Buffer) => {
       output += text.toString();
-      if (output.includes('Ctrl-C ends it')) resolve({ process: started, output });
+      if (output.includes('Ctrl-C ends it')) resolve({ server, output });
     };
-    started.stdout.on('data', read);
-    started.stderr.on('data', read);
-    started.once('exit', (code) => reject(new Error(`Korvanta ended with code ${code}:\n${output}`)));
+    server.stdout.on('data', read);
+    server.stderr.on('data', read);
+    server.once('exit', (code) => reject(new Error(`Korvanta ended with code ${code}:\n${output}`)));
   });
 }
 
