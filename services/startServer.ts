@@ -27,7 +27,14 @@ const PURGE_EVERY_MS = 12 * 3_600_000;
 /** The whole product on one port: page, backend and the hall's hub. */
 export async function startServer({ port, dataFolder, page, demo = false }: ServerOptions) {
   const data = openDataFolder(dataFolder);
-  const server = createServer();
+  // The port is taken first, so that a taken one is found out at once; until all is ready callers are asked to wait.
+  const server = createServer(askToWait);
+  try {
+    await listen(server, port);
+  } catch (error) {
+    data.release();
+    throw error;
+  }
   const database = await openDatabase({ folder: data.path('postgres') });
   const googleSecret = GOOGLE_WEB_CLIENT_ID && process.env.GOOGLE_CLIENT_SECRET;
   const backend = createBackend({
@@ -43,7 +50,7 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
   const vite = page === null ? await serveWithHotReload(server, data.keys.anonKey) : null;
   const serve = page === null ? vite!.middlewares : servePage(page, data.keys.anonKey);
 
-  server.on('request', (request, response) => {
+  server.off('request', askToWait).on('request', (request, response) => {
     response.setHeader('x-content-type-options', 'nosniff');
     if (!hasAddress(request)) return void response.writeHead(400).end();
     if (hub.handle(request, response)) return;
@@ -81,12 +88,6 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
     data.release();
   }
 
-  try {
-    await listen(server, port);
-  } catch (error) {
-    await close();
-    throw error;
-  }
   // Last of all: a start that fails must not use up the password that is shown only once.
   const administrator = await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
   if (demo) {
@@ -98,6 +99,10 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
     addresses: ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`),
     close,
   };
+}
+
+function askToWait(_request: IncomingMessage, response: ServerResponse) {
+  response.writeHead(503, { 'retry-after': '1' }).end('Korvanta is starting: try again in a moment.');
 }
 
 function listen(server: ReturnType<typeof createServer>, port: number): Promise<void> {

@@ -91,7 +91,6 @@ describe('the op log travels both ways', () => {
     const id = await newEvent();
     await deskCloud.pushOpsToCloud(opsOf(id, 3));
     const cut = {
-      ...organizer,
       from: (table: string) => {
         const query = organizer.from(table);
         const select = query.select.bind(query);

@@ -43,7 +43,7 @@ async function enter(room: string, key: string, config = {}): Promise<Person> {
     Object.fromEntries(
       Object.entries(channel.presenceState()).map(([who, metas]) => [
         who,
-        metas.map(({ presence_ref: _, ...meta }) => meta),
+        metas.map((meta) => ({ ...meta, presence_ref: undefined })),
       ]),
     );
   return { channel, heard, present };

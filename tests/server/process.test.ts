@@ -1,0 +1,113 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createClient } from '@supabase/supabase-js';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import ws from 'ws';
+import { HANDLE_LOGIN_DOMAIN } from '../../src/config';
+import { freePort } from '../browser/kit';
+
+let folder: string;
+let port: number;
+let server: Started;
+
+type Started = { process: ChildProcess; output: string; code: number | null };
+
+/** Ends with the process, or when it serves. */
+function start(environment: Record<string, string> = {}): Promise<Started> {
+  const env = { ...process.env, PORT: String(port), DATA_DIR: join(folder, 'data'), ...environment };
+  const started = spawn('node', ['scripts/start.mjs'], { env });
+  return new Promise((resolve) => {
+    let output = '';
+    const read = (text: Buffer) => {
+      output += text.toString();
+      if (output.includes('Ctrl-C ends it')) resolve({ process: started, output, code: null });
+    };
+    started.stdout.on('data', read);
+    started.stderr.on('data', read);
+    started.once('close', (code) => resolve({ process: started, output, code }));
+  });
+}
+
+const end = (signal: NodeJS.Signals) =>
+  new Promise<number | null>((resolve) => {
+    server.process.once('close', resolve);
+    server.process.kill(signal);
+  });
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'korvanta-'));
+  port = await freePort();
+  server = await start();
+});
+afterAll(async () => {
+  if (server.process.exitCode === null) await end('SIGKILL');
+  rmSync(folder, { recursive: true });
+});
+
+test('killed in the middle of writing, it comes back with every write it had answered', async () => {
+  const [, username, password] = /Sign in as "(.+)" with the password "(.+)"/.exec(server.output)!;
+  const address = `http://localhost:${port}`;
+  const key = /"korvanta-backend" content="(.+?)"/.exec(await (await fetch(address)).text())![1]!;
+  const client = createClient(address, key, { realtime: { transport: ws as never } });
+  const email = `${username}@${HANDLE_LOGIN_DOMAIN}`;
+  expect((await client.auth.signInWithPassword({ email, password: password! })).error).toBeNull();
+  const org: unknown = (await client.rpc('ensure_my_workspace')).data;
+
+  const answered: string[] = [];
+  let ended = false;
+  const writing = (async () => {
+    while (!ended) {
+      const id = crypto.randomUUID();
+      const { error } = await client.from('tournaments').insert({ id, org_id: org, name: 'Cup' });
+      if (!error) answered.push(id);
+      if (answered.length === 20) ended = (await end('SIGKILL')) === null;
+    }
+  })();
+  await writing;
+
+  server = await start();
+  expect(server.output).not.toContain('password');
+  const { data, error } = await client.from('tournaments').select('id').in('id', answered);
+  expect([error, data?.length]).toEqual([null, answered.length]);
+  expect((await client.auth.refreshSession()).error).toBeNull();
+});
+
+test.each([
+  ['a second one on the same data', { PORT: '1' }, /^Korvanta already runs on the data folder .+\n$/],
+  ['a taken port', { DATA_DIR: 'other' }, /^Port \d+ is used by another program: .+\n$/],
+  [
+    'a folder that cannot be',
+    { DATA_DIR: '/dev/null/data' },
+    /^The data folder \/dev\/null\/data cannot be written .+\n$/,
+  ],
+  ['a port that is none', { PORT: 'http' }, /^PORT must be a number from 1 to 65535, not "http"\.\n$/],
+])('%s is refused with one sentence', async (_what, environment, sentence) => {
+  const other = 'DATA_DIR' in environment ? environment.DATA_DIR.replace('other', join(folder, 'other')) : undefined;
+  const { output, code } = await start({ ...environment, ...(other && { DATA_DIR: other }) });
+  expect(output.replace('Building the page…\n', '')).toMatch(sentence);
+  expect(code).toBe(1);
+});
+
+test('addresses that lead out of the page’s folder, or are none, give the page or an error', async () => {
+  const ask = (line: string) =>
+    new Promise<string>((resolve) => {
+      let answer = '';
+      const socket = connect(port, 'localhost', () =>
+        socket.write(`${line} HTTP/1.1\r\nHost: x\r\nConnection: close\r\n\r\n`),
+      );
+      socket.on('data', (text) => (answer += text.toString()));
+      socket.on('close', () => resolve(answer));
+    });
+  expect(await ask('GET /../package.json')).toMatch(/^HTTP\/1.1 200 .+text\/html.+<div id="root">/s);
+  expect(await ask('GET /%2e%2e/package.json')).toContain('<div id="root">');
+  expect(await ask('GET //')).toMatch(/^HTTP\/1.1 400 /);
+  expect(await ask('GET /version.json')).toMatch(/nosniff.+no-store.+"id":"\d{13}"/s);
+  expect(statSync(join(folder, 'data', 'keys.json')).mode & 0o077).toBe(0);
+});
+
+test('Ctrl-C closes the database and ends without an error', async () => {
+  expect(await end('SIGINT')).toBe(0);
+});
