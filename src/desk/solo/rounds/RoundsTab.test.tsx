@@ -1,0 +1,184 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
+import { DEFAULT_SCORING } from '../../../engine/standings/scoring';
+import { setHubStatusSource, setMatchJudges, type MatchJudge } from '../../store/judgeRegistries';
+import { RoundsTab } from './RoundsTab';
+
+const NAMES = ['Ana', 'Ben', 'Cem', 'Dia'];
+const confirm = vi.fn((_question?: string) => true);
+
+function Tab({ desk }: { desk: Desk }) {
+  const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+  return <RoundsTab session={session} preStartReviewed onProceedKnockout={() => {}} />;
+}
+
+/** A guest's laptop with an event of four players, before round 1. */
+async function openTab() {
+  const hall = createHall();
+  const desk = hall.createDesk('desk', undefined, null);
+  await desk.start();
+  desk.session.create('Friday Cup', {
+    swissRounds: 3,
+    topCut: 0,
+    elimination: 'single',
+    scoring: DEFAULT_SCORING,
+    tiebreakerChain: ['buchholz', 'game_diff'],
+    championshipPoints: 4,
+  });
+  for (const name of NAMES) desk.session.registerPlayer(name);
+  render(<Tab desk={desk} />);
+  const matches = () => desk.session.tournament!.rounds.at(-1)!.matches;
+  return {
+    desk,
+    matches,
+    nameOf: (id: string | null) => desk.session.tournament!.players.find((player) => player.id === id)!.displayName,
+    win: (index: number) => act(() => desk.session.enterResult(matches()[index]!.id, 4, 0)),
+  };
+}
+
+const press = async (name: string | RegExp, where: HTMLElement = document.body) => {
+  const button = within(where).getAllByRole('button', { name })[0]!;
+  await act(async () => void fireEvent.click(button));
+};
+const judgeOf = (matchId: string, judge: Partial<MatchJudge>) =>
+  act(() => setMatchJudges(new Map([[matchId, { name: 'Kai', syncing: false, ...judge }]])));
+
+beforeEach(() => {
+  vi.stubGlobal('confirm', confirm.mockReset().mockReturnValue(true));
+  localStorage.setItem('osterwyn:device', 'desk-device');
+});
+afterEach(() => {
+  setMatchJudges(new Map());
+  setHubStatusSource(null);
+  vi.unstubAllGlobals();
+});
+
+test('a pair is found by its number, scored tap by tap, confirmed and corrected', async () => {
+  const { desk, matches, nameOf } = await openTab();
+  await press('Start Swiss match');
+  const [match] = matches();
+  const name = nameOf(match!.playerAId);
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: name.toUpperCase() } });
+  expect(screen.getAllByRole('button', { name: /^R1·M/ })).toHaveLength(1);
+
+  await press(/^R1·M1/);
+  await press('Xtreme +3');
+  await press('Spin +1');
+  await press(`Undo ${name}'s Spin +1 (this laptop)`);
+  await press('⚠ Opp. penalty → +1');
+  expect(confirm.mock.lastCall![0]).toContain(`+1 POINT TO ${name}.`);
+  await press(`Confirm winner · ${name}`);
+  expect(matches()[0]).toMatchObject({ status: 'final', pointsA: 4, finishesA: { xtreme: 1, penalty: 1 } });
+  expect(screen.getByText('1 of 2 matches left this round')).toBeTruthy();
+
+  // Typed over without finishes: the first press only warns.
+  await press(/^R1·M1/);
+  await press(/^Take back/);
+  await press(/^Take back/);
+  const otherSide = document.querySelectorAll<HTMLElement>('.bx-score__side')[1]!;
+  await press('Xtreme +3', otherSide);
+  await press('Spin +1', otherSide);
+  await press('Save correction · 2–4');
+  expect(matches()[0]!.pointsB).toBe(0);
+  await press("⚠ Confirm anyway — 2 pts won't reach stats");
+  expect(matches()[0]).toMatchObject({ pointsA: 2, pointsB: 4, winnerId: match!.playerBId });
+  expect(desk.session.ranked[0]!.playerId).toBe(match!.playerBId);
+});
+
+test('whoever taps a match that a phone scores is warned once, and asked before the phone loses its taps', async () => {
+  const { matches, nameOf } = await openTab();
+  await press('Start Swiss match');
+  const { id, playerAId } = matches()[0]!;
+  judgeOf(id, { syncing: true });
+  await press(/^R1·M1/);
+  expect(screen.getByText(/some of their taps are still on the way/)).toBeTruthy();
+
+  confirm.mockReturnValueOnce(false);
+  await press('Xtreme +3');
+  expect(matches()[0]!.status).toBe('upcoming');
+  await press('Xtreme +3');
+  await press('Spin +1');
+  expect(confirm).toHaveBeenCalledTimes(2);
+
+  confirm.mockReturnValueOnce(false);
+  await press(`Confirm winner · ${nameOf(playerAId)}`);
+  expect(confirm.mock.lastCall![0]).toContain('DISCARDED');
+  expect(matches()[0]!.status).toBe('live');
+});
+
+test('a correction goes on when a judge confirms the match meanwhile', async () => {
+  const { desk, matches } = await openTab();
+  await press('Start Swiss match');
+  const { id } = matches()[0]!;
+  await press(/^R1·M1/);
+  await press('✎ Correct score');
+  await press('Over +2');
+  await act(async () => desk.session.enterResult(id, 4, 1));
+  expect(screen.getByText(/The board moved to 4–1 while you were correcting/)).toBeTruthy();
+  expect(screen.getByText('Correcting a confirmed result')).toBeTruthy();
+  expect(document.querySelector('.bx-score__points')!.textContent).toBe('2');
+});
+
+test('a round is taken back once every offline judge was asked, and paired again from the fixed result', async () => {
+  const { desk, matches, win, nameOf } = await openTab();
+  await press('Start Swiss match');
+  win(0);
+  win(1);
+  const [fixed] = matches();
+  await press('Pair Round 2');
+  judgeOf(matches()[0]!.id, { offline: true });
+
+  await press('↩ Back to round 1');
+  const goBack = () => screen.getByRole<HTMLButtonElement>('button', { name: '↩ Go back to Round 1' });
+  expect(goBack().disabled).toBe(true);
+  fireEvent.click(screen.getByLabelText('I checked with Kai — go back anyway'));
+  await act(async () => void fireEvent.click(goBack()));
+  expect(desk.session.pendingStepBack).toMatchObject({ roundNumber: 2, byMe: true });
+
+  await press('Pair Round 2');
+  expect(screen.getByText(/pairing now brings back the same pairings/)).toBeTruthy();
+  await press('Cancel');
+  act(() => desk.session.enterResult(fixed!.id, 1, 4));
+  await press('Pair Round 2');
+  const dialog = screen.getByRole('dialog');
+  expect(dialog.textContent).toMatch(new RegExp(`${nameOf(fixed!.playerAId)} 1–4 #\\d ${nameOf(fixed!.playerBId)}`));
+  await press('Pair Round 2', dialog);
+  expect(desk.session.tournament!.rounds).toHaveLength(2);
+  expect(screen.queryByRole('dialog')).toBeNull();
+});
+
+test('judging on another laptop: the round is taken back there', async () => {
+  const { win } = await openTab();
+  await press('Start Swiss match');
+  win(0);
+  win(1);
+  await press('Pair Round 2');
+  setHubStatusSource(() => ({
+    meServing: false,
+    otherServing: true,
+    otherServingHubs: 1,
+    oldConsoles: 0,
+    oldFinalConsoles: 0,
+    oldJudges: 0,
+    silentHubs: [],
+  }));
+  await press('↩ Back to round 1');
+  expect(screen.getByRole('dialog').textContent).toContain('Judging runs on another laptop.');
+  expect(screen.queryByText(/Go back to Round 1/)).toBeNull();
+});
+
+test('a player removed after round 1 was paired: the round can be shuffled until it is scored', async () => {
+  const { desk, matches, win } = await openTab();
+  await press('Start Swiss match');
+  const { playerAId } = matches()[0]!;
+  act(() => desk.session.dropPlayer(playerAId));
+  expect(screen.queryByRole('alert')).toBeNull(); // left after round 1, so the match stands
+  act(() => desk.session.undropPlayer(playerAId));
+  act(() => desk.session.registerPlayer('Eva'));
+  expect(screen.getByRole('alert').textContent).toContain('Eva is on the roster with no round-1 match');
+  expect(screen.getByRole('alert').textContent).toContain('re-pairing loses nothing');
+  win(0);
+  expect(screen.getByRole('alert').textContent).toContain('Fix it by hand instead');
+});
