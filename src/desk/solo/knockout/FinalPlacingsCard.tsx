@@ -7,7 +7,7 @@ import { isBracketOnly } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
-import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
+import { hintTextStyle, panelTitleStyle, placeTextColor } from '../../../kit/styleTokens';
 import { deviceStore } from '../../../platform/pageStorage';
 import { ordinal } from '../../../shared/ordinal';
 
@@ -24,6 +24,15 @@ const rowStyle: CSSProperties = {
   borderRadius: 'var(--radius-sm)',
 };
 
+/** One line, so that the bracket stays in sight. */
+const hiddenStyle: CSSProperties = {
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: 'var(--space-1) var(--space-4)',
+  padding: 'var(--space-2) var(--pad-card)',
+};
+
 export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
   const [isHidden, setHidden] = useState(() => deviceStore.get(HIDDEN_KEY) !== '0');
   const [showsAll, setShowsAll] = useState(false);
@@ -36,15 +45,16 @@ export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
   };
   if (isHidden) {
     return (
-      <Card
-        title="Final placings"
-        action={
+      <Card padded={false}>
+        <div style={hiddenStyle}>
+          <h3 style={panelTitleStyle}>Final placings</h3>
+          <span style={{ ...hintTextStyle, flex: '1 1 200px' }}>
+            Hidden while the event is running — the order is still provisional.
+          </span>
           <Button variant="ghost" size="sm" onClick={flipHidden}>
             Show
           </Button>
-        }
-      >
-        <p style={hintTextStyle}>Hidden while the event is running — the order is still provisional.</p>
+        </div>
       </Card>
     );
   }

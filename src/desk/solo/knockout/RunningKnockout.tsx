@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type ReactNode, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type CSSProperties, type RefObject } from 'react';
 import { eliminationMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import type { Round } from '../../../engine/model/event';
@@ -16,6 +16,10 @@ import { FinalPlacingsCard } from './FinalPlacingsCard';
 import { AdvanceCard, BroadcastCard, ChampionCard, StraightRoundOneCard } from './KnockoutCards';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
+
+const headingStyle: CSSProperties = { ...knockoutHeadingStyle, marginTop: 0 };
+/** A large bracket leaves the page's column: on a wall screen it shows whole. */
+const wallStyle: CSSProperties = { justifySelf: 'center', width: 'max(100%, min(100vw - 64px, 2400px))' };
 
 type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
 
@@ -50,11 +54,15 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
     keepPlace();
     setSelectedId(matchId);
   };
-  const view = (rounds: Round[]) => (
-    <Card>
-      <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
-    </Card>
-  );
+  const bracketSection = (rounds: Round[], heading?: string) =>
+    rounds.length > 0 && (
+      <section style={rounds.length > 4 ? wallStyle : undefined}>
+        {heading && <h3 style={headingStyle}>{heading}</h3>}
+        <Card>
+          <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
+        </Card>
+      </section>
+    );
   const goLive = <Button onClick={() => session.setBroadcast('knockout')}>Start knockout rounds →</Button>;
 
   return (
@@ -80,7 +88,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
       {session.knockoutAdvanceable && <AdvanceCard onAdvance={session.advanceKnockout} />}
       <FinalPlacingsCard tournament={event} />
       {selected && (
-        <div ref={panel} style={{ scrollMargin: 'var(--space-4)' }}>
+        <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
           <KnockoutScorePanel session={session} match={selected} onClose={() => setSelectedId(null)} />
         </div>
       )}
@@ -108,7 +116,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
               </div>
             </Card>
           )}
-          <Card>
+          <Card padded={false} style={{ padding: 'var(--space-2)' }}>
             <TextField
               type="search"
               placeholder="Find a player in the bracket…"
@@ -119,31 +127,19 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           </Card>
           {isDouble ? (
             <>
-              <Section heading="Winners bracket" rounds={knockoutRounds(event, 'winners')} view={view} />
-              <Section heading="Losers bracket" rounds={knockoutRounds(event, 'losers')} view={view} />
-              <Section heading="Grand final" rounds={knockoutRounds(event, 'grand_final')} view={view} />
+              {bracketSection(knockoutRounds(event, 'winners'), 'Winners bracket')}
+              {bracketSection(knockoutRounds(event, 'losers'), 'Losers bracket')}
+              {bracketSection(knockoutRounds(event, 'grand_final'), 'Grand final')}
             </>
           ) : (
             <>
-              {view(knockoutRounds(event, 'winners'))}
+              {bracketSection(knockoutRounds(event, 'winners'))}
               <PlacementSection session={session} />
             </>
           )}
         </div>
       )}
     </div>
-  );
-}
-
-type SectionProps = { heading: string; rounds: Round[]; view: (rounds: Round[]) => ReactNode };
-
-function Section({ heading, rounds, view }: SectionProps) {
-  if (rounds.length === 0) return null;
-  return (
-    <section>
-      <h3 style={{ ...knockoutHeadingStyle, marginTop: 0 }}>{heading}</h3>
-      {view(rounds)}
-    </section>
   );
 }
 
@@ -154,9 +150,7 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   const lowest = Math.min(event.config.placements ?? 4, event.config.topCut);
   return (
     <section>
-      <h3 style={{ ...knockoutHeadingStyle, marginTop: 0 }}>
-        Placement games ({lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})
-      </h3>
+      <h3 style={headingStyle}>Placement games ({lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})</h3>
       <Card>
         <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>
           Every place is decided by a game — the losers of each knockout round play off for their band. Results land in{' '}
@@ -168,21 +162,27 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   );
 }
 
-/** Shows the score panel, which stands above the bracket, and leads back to the match when the panel goes. */
+/** Leads to the score panel, which stands above the bracket, and back to the match when the panel goes. */
 function useScorePanelPlace(matchId: string | null) {
   const panel = useRef<HTMLDivElement>(null);
   const bracket = useRef<HTMLDivElement>(null);
-  const leftAt = useRef<number | null>(null);
+  const left = useRef<{ match: Element | null; top: number } | null>(null);
 
   useLayoutEffect(() => {
-    if (matchId !== null) return panel.current?.scrollIntoView({ block: 'nearest' });
-    if (leftAt.current !== null && bracket.current) {
-      window.scrollBy(0, bracket.current.getBoundingClientRect().top - leftAt.current);
+    if (matchId !== null) {
+      panel.current?.scrollIntoView({ block: 'nearest' });
+      panel.current?.focus({ preventScroll: true });
+    } else if (left.current && bracket.current) {
+      window.scrollBy(0, bracket.current.getBoundingClientRect().top - left.current.top);
+      if (left.current.match instanceof HTMLElement) left.current.match.focus({ preventScroll: true });
+      left.current = null;
     }
-    leftAt.current = null;
   }, [matchId]);
 
-  const keepPlace = () => (leftAt.current = bracket.current?.getBoundingClientRect().top ?? null);
+  function keepPlace() {
+    const top = bracket.current?.getBoundingClientRect().top ?? 0;
+    left.current = { match: document.activeElement, top };
+  }
   return { panel, bracket, keepPlace };
 }
 
