@@ -32,9 +32,9 @@ const SHEET = `
 .bx-bracket--compact { --bk-gap: 32px; --bk-col: 150px; --bk-cell: 48px; }
 .bx-bracket--wide { --bk-gap: 40px; --bk-col: 194px; --bk-cell: 54px; }
 .bx-bracket--mirror { --bk-gap: 26px; justify-content: center; }
-/* The folded tree of 32 needs the whole wall screen, not only the column of the page. */
+/* A bracket of 32 needs the whole wall screen, not only the column of the page. */
 @media (min-width: 1400px) {
-  .bx-card:has(.bx-bracket--mirror) { margin-inline: calc((100% - min(100vw, 2200px)) / 2 + 24px); }
+  .bx-card:has(.bx-bk-col:nth-child(6)) { margin-inline: calc((100% - min(100vw, 2200px)) / 2 + 24px); }
 }
 .bx-bracket--mirror.bx-bracket--compact:not(.bx-bracket--wide) { --bk-gap: 20px; }
 

@@ -18,8 +18,6 @@ import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
 
 const headingStyle: CSSProperties = { ...knockoutHeadingStyle, marginTop: 0 };
-/** A large bracket leaves the page's column: on a wall screen it shows whole. */
-const wallStyle: CSSProperties = { justifySelf: 'center', width: 'max(100%, min(100vw - 64px, 2400px))' };
 
 type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
 
@@ -56,7 +54,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   };
   const bracketSection = (rounds: Round[], heading?: string) =>
     rounds.length > 0 && (
-      <section style={rounds.length > 4 ? wallStyle : undefined}>
+      <section>
         {heading && <h3 style={headingStyle}>{heading}</h3>}
         <Card>
           <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
