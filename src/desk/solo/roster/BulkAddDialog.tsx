@@ -79,7 +79,7 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
   }
 
   return (
-    <section aria-labelledby={headingId} style={{ ...noticeBoxStyle, display: 'grid', gap: 'var(--space-3)' }}>
+    <section aria-labelledby={headingId} className="bx-roster__stack" style={noticeBoxStyle}>
       <div style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
         <h4 id={headingId} className="bx-roster__heading">
           Bulk add players
@@ -88,7 +88,7 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
           Close
         </Button>
       </div>
-      <p style={{ ...hintTextStyle, color: 'var(--text-2)' }}>
+      <p className="bx-roster__hint">
         One player per line (or comma-separated). Use a <strong>@handle</strong> or the exact profile name to link a
         Korvanta profile — their <strong>avatar + aura come in and results count toward their career</strong>. Plain
         names add local players.

@@ -103,9 +103,7 @@ function RosterRow(props: RosterRowProps) {
   return (
     <li className={`bx-roster__row${isOut ? ' bx-roster__row--out' : ''}`}>
       {isPending ? (
-        <span className="bx-seed bx-seed--lg bx-roster__pending" title={PENDING_NUMBER}>
-          #…
-        </span>
+        <SeedChip seed="…" size="lg" className="bx-roster__pending" title={PENDING_NUMBER} />
       ) : (
         <SeedChip seed={numbers.get(id) ?? '?'} size="lg" />
       )}
@@ -206,7 +204,7 @@ function RosterRow(props: RosterRowProps) {
 
 type Leaving = { locked: boolean; open: number; isOneDeckOfTwo: boolean };
 
-export function dropQuestion(name: string, { locked, open, isOneDeckOfTwo }: Leaving): string {
+function dropQuestion(name: string, { locked, open, isOneDeckOfTwo }: Leaving): string {
   if (open > 0) {
     const matches =
       open === 1

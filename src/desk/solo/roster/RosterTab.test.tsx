@@ -85,7 +85,7 @@ test('a scanned player comes with the declared decks, goes on the roster and is 
   expect(checkin).toHaveBeenCalledWith('post', 'ana');
   expect(screen.getByText('ANA (@ana) verified + on the roster ✓')).toBeTruthy();
   // Another laptop may be registering too.
-  expect(screen.getByText('#…')).toBeTruthy();
+  expect(screen.getByTitle(/^Confirming this number is final/)).toBeTruthy();
 });
 
 test('a late answer about somebody else opens nothing', async () => {

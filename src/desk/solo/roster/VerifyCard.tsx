@@ -9,7 +9,7 @@ import { SavedBuildsPicker } from '../../../gear/SavedBuildsPicker';
 import { AuraAvatar } from '../../../kit/AuraAvatar';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
-import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import { buttonRowStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { decksOf, numberedName, type Roster } from './readRoster';
 import { takeFocus } from './takeFocus';
@@ -63,7 +63,8 @@ export function VerifyCard(props: VerifyCardProps) {
       ref={card}
       tabIndex={-1}
       aria-label={`Verify ${player.displayName}`}
-      style={{ ...noticeBoxStyle, display: 'grid', gap: 'var(--space-3)', borderColor: 'var(--accent-line)' }}
+      className="bx-roster__stack"
+      style={{ ...noticeBoxStyle, borderColor: 'var(--accent-line)' }}
     >
       <header style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
         <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
@@ -87,7 +88,7 @@ export function VerifyCard(props: VerifyCardProps) {
         )}
       </header>
 
-      <p style={{ ...hintTextStyle, color: 'var(--text-2)' }}>
+      <p className="bx-roster__hint">
         {decks.length > 0
           ? "Check the bag against these parts — and CORRECT any field where what they brought differs (their saved builds are never touched, only this event's record):"
           : 'No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout on the hub, or enter what they brought yourself with ＋ Add a deck.'}
@@ -134,6 +135,8 @@ export function VerifyCard(props: VerifyCardProps) {
             data-first
             disabled={check.blockReason !== undefined}
             title={check.blockReason}
+            // Its words say what is being agreed to: they wrap on a phone instead of being cut.
+            style={{ height: 'auto', minHeight: 40, paddingBlock: 8, whiteSpace: 'normal' }}
             onClick={() => onAdd(savedEntryDecks(decks, index))}
           >
             ✓ Parts match — add {entries.length === 1 ? 'their 2nd deck' : 'to roster'}

@@ -158,5 +158,3 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     },
   };
 }
-
-export type ExpectedPlayers = ReturnType<typeof createExpectedPlayers>;

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { deviceStore } from '../../../platform/pageStorage';
 import type { TournamentSession } from '../../store/deskStore';
 import { readRoster } from './readRoster';
 
@@ -29,20 +30,33 @@ function firstSeenAt(entryId: string): number {
   return firstSeen.get(entryId)!;
 }
 
-/** The entries whose desk number may still change. */
+const FINAL_KEY = 'kvt_final_numbers';
+
+/** The entries of the event that was open last whose numbers were final: they stand on deck cases by now. */
+function readFinal(eventId: string): ReadonlySet<string> {
+  const [storedId, ...ids] = deviceStore.get(FINAL_KEY)?.split(' ') ?? [];
+  return new Set(storedId === eventId ? ids : []);
+}
+
+/** The entries whose desk number may still change. A final one stays so, through a reload without network too. */
 export function usePendingNumbers(session: TournamentSession): ReadonlySet<string> {
   const { tournament, cloudEnabled, lastSyncOkAt, soloRegistrar } = session;
+  const { id: eventId } = tournament!;
   const { entries, locked } = readRoster(tournament!);
   const [now, setNow] = useState(Date.now);
+  const [storedFinal] = useState(() => readFinal(eventId));
   const waits = cloudEnabled && !locked;
 
-  const pending = new Set<string>();
-  if (waits) {
-    for (const { id } of entries) {
-      if (!isNumberFinal({ seenAt: firstSeenAt(id), now, lastSyncOkAt: lastSyncOkAt(), soloRegistrar }))
-        pending.add(id);
-    }
-  }
+  const isPending = (entryId: string) =>
+    !storedFinal.has(entryId) &&
+    !isNumberFinal({ seenAt: firstSeenAt(entryId), now, lastSyncOkAt: lastSyncOkAt(), soloRegistrar });
+  const pending = new Set(waits ? entries.map(({ id }) => id).filter(isPending) : []);
+
+  const final = waits ? entries.filter(({ id }) => !pending.has(id)).map(({ id }) => id) : [];
+  const finalText = [eventId, ...final].join(' ');
+  useEffect(() => {
+    if (waits) deviceStore.set(FINAL_KEY, finalText);
+  }, [waits, finalText]);
 
   const hasPending = pending.size > 0;
   useEffect(() => {

@@ -2,8 +2,10 @@
 export const ROSTER_SHEET = `
 .bx-roster { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
 .bx-roster__stack { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
+.bx-roster__stack .bx-roster__stack { gap: var(--space-3); }
 .bx-roster__stack p { margin: 0; }
 .bx-roster__stack > .bx-btn { justify-self: start; }
+.bx-roster__hint { color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
 .bx-roster__heading { margin: 0; color: var(--text-2); font-size: var(--text-sm); font-weight: 600; line-height: 1.4; }
 
 .bx-roster__add { display: flex; flex-wrap: wrap; align-items: flex-end; gap: var(--space-3); }
@@ -29,13 +31,13 @@ export const ROSTER_SHEET = `
 .bx-roster__row--short { flex-wrap: nowrap; min-height: 36px; padding: 4px 6px; font-size: var(--text-sm); }
 .bx-roster__row--out > :not(.bx-roster__marks) { opacity: 0.5; }
 .bx-roster__row .bx-seed { min-width: 42px; }
-.bx-roster__pending { border-style: dashed; color: var(--text-3); }
+.bx-roster__row .bx-roster__pending { border-style: dashed; color: var(--text-3); }
 .bx-roster__who { display: flex; flex: 1 1 180px; flex-direction: column; min-width: 0; }
 .bx-roster__name { min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
 .bx-roster__name, .bx-roster__who .bx-team__name { font-size: var(--text-md); }
 .bx-roster__row--short .bx-roster__name { font-size: inherit; }
 .bx-roster__sub { min-width: 0; overflow: hidden; color: var(--text-3); font-size: var(--text-xs); text-overflow: ellipsis; white-space: nowrap; }
-.bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: 6px; }
+.bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; gap: 6px; }
 .bx-roster__beys { display: flex; flex-wrap: wrap; gap: 4px 10px; }
 .bx-roster__editor { flex-basis: 100%; min-width: 0; padding: var(--space-3) 0 var(--space-4); }
 .bx-roster__dot { width: 10px; height: 10px; flex: none; border: 1px solid var(--line-strong); border-radius: 50%; }
