@@ -12,7 +12,7 @@ import type { Op, OpType } from '../../src/engine/ops/op';
 import { pairAdjacent, swissRoundPairings } from '../../src/engine/pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../../src/engine/standings/matchResult';
 
-export type DemoEntrant = { name: string; handle: string; auraColor: string; decks: EntryDeck[] };
+type DemoEntrant = { name: string; handle: string; auraColor: string; decks: EntryDeck[] };
 
 const MINUTE = 60_000;
 

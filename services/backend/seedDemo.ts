@@ -11,7 +11,7 @@ import { todayLocalDate } from '../../src/shared/dates';
 import type { Database } from './openDatabase';
 import { playDemoEvent } from './playDemoEvent';
 
-export const DEMO_COMMUNITY = 'de300000-0000-4000-8000-000000000001';
+const DEMO_COMMUNITY = 'de300000-0000-4000-8000-000000000001';
 export const DEMO_FINISHED_EVENT = 'de300000-0000-4000-8000-000000000002';
 export const DEMO_POST = 'de300000-0000-4000-8000-000000000003';
 
@@ -101,8 +101,35 @@ export async function seedDemo(database: Database, now = Date.now()): Promise<vo
     for (const { call, deckId } of players.slice(3)) {
       await call('register_for_event', { p_event: DEMO_POST, p_deck_count: 1, p_deck_ids: [deckId] });
     }
+    await arrangeElsewhere(tx, players);
   });
 }
+
+/** What organizers and captains do on the community's own site: a moderator, a paid fee, a drop, a team's request. */
+async function arrangeElsewhere(tx: Transaction, players: DemoPlayer[]) {
+  const [captain, ...mates] = players.slice(0, 3);
+  const [moderator, payer, dropped] = players.slice(-3);
+  await insert(tx, 'org_staff', { org_id: DEMO_COMMUNITY, user_id: moderator!.userId, role: 'moderator' });
+  const change = 'update event_registrations set';
+  await tx.query(`${change} paid_at = now() where user_id = $1`, [payer!.userId]);
+  await tx.query(`${change} dropped_at = now(), drop_reason = 'Signed up twice' where user_id = $1`, [dropped!.userId]);
+
+  const { team } = (await captain!.call('create_team', {
+    p_name: 'Pier Pressure',
+    p_logo_url: null,
+    p_home_org: null,
+    p_members: mates.map(({ handle }) => ({ handle, role: 'player' })),
+    p_override: false,
+    p_admin_direct: false,
+    p_official: false,
+  })) as { team: { id: string } };
+  for (const { call } of mates) {
+    await call('respond_team_invite', { p_team: team.id, p_accept: true, p_override: false });
+  }
+  await tx.query('update teams set official_request_org = $1 where id = $2', [DEMO_COMMUNITY, team.id]);
+}
+
+type DemoPlayer = Awaited<ReturnType<typeof addPlayer>>;
 
 async function addPlayer(tx: Transaction, name: string, aura: string, tagline: string, blades: string[]) {
   const [user] = await rowsOf<{ id: string }>(tx, 'insert into auth.users (email) values (null) returning id');
@@ -125,7 +152,7 @@ async function addPlayer(tx: Transaction, name: string, aura: string, tagline: s
   const spareId = await saveDeck(deckOf('Spare', [...blades].reverse()));
   await call('set_my_loadout', { p_slot1: deckId, p_slot2: spareId });
   await call('join_community', { p_org: DEMO_COMMUNITY });
-  return { call, deckId };
+  return { call, deckId, userId: user!.id, handle: handleOf(name) };
 }
 
 /** The event's log, and what its desk sends when the champion is crowned. */

@@ -172,5 +172,10 @@ begin
       and (app.team_counts(v_post, p_team) ->> 'complete')::boolean
       and not exists (select from public.team_registrations where event_id = v_post and entry_id = p_entry);
     if found then perform app.fix_decks(v_post, p_team); end if;
+    -- A team that was checked in already is this entry from now on.
+    update public.team_registrations
+    set entry_id = p_entry
+    where event_id = v_post and team_id = p_team and checked_in_at is not null and entry_id is distinct from p_entry
+      and not exists (select from public.team_registrations where event_id = v_post and entry_id = p_entry);
   end loop;
 end $$;

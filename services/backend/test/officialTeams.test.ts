@@ -128,16 +128,17 @@ casesInTheHall([
     gives: { entryId: 't2', status: 'team_linked_elsewhere', otherEntryId: 't1' },
   },
   {
-    when: 'a complete team that signed up is checked in by linking it',
+    when: 'a complete team that signed up is checked in by linking it, and moves with the link',
     steps: [
       sql(`update community_events set tournament_id = null where id = '${CUP_POST}'`),
       sql(`update community_events set tournament_id = '${CUP}' where id = '${TEAM_POST}'`),
-      entered('t1'),
+      entered('t1', 't2'),
       link('t1', NORTH),
+      link('t2', NORTH, { move: true }),
       sql(`select entry_id, lineup_saved, jsonb_array_length(lineup) as players from team_registrations
         where team_id = '${NORTH}'`),
     ],
-    gives: [{ entry_id: 't1', lineup_saved: false, players: 3 }],
+    gives: [{ entry_id: 't2', lineup_saved: false, players: 3 }],
   },
   {
     when: 'results come before the op that crowned the champion',

@@ -183,6 +183,31 @@ casesInTheHall([
     gives: [{ match_id: 'm2', winner_deck: null }],
   },
   {
+    when: 'members of two communities met: everybody sees how they did',
+    steps: [
+      members,
+      sql(`update organizations set verified = true, slug = lower(name)`),
+      sql(`update community_members set org_id = '${INLAND}' where user_id = (
+        select user_id from player_accounts where handle = 'ben')`),
+      ({ hal }) =>
+        hal.rpc('record_match_records_sb', {
+          p_org: HARBOUR,
+          p_tournament_id: CUP,
+          p_season_id: null,
+          p_matches: [
+            { matchId: 'm1', winnerHandle: 'ben', loserHandle: 'ana', isDraw: false, stage: 'swiss' },
+            { matchId: 'm2', winnerHandle: 'ana', loserHandle: 'ben', isDraw: true, stage: 'swiss' },
+          ],
+        }),
+      async ({ visitor }) => {
+        const { data, error } = await visitor.rpc('public_rivalries');
+        const [{ a_slug, a_wins, b_slug, b_wins, matches, draws }] = (data as { rows: [Record<string, unknown>] }).rows;
+        return { data: { a_slug, a_wins, b_slug, b_wins, matches, draws }, error };
+      },
+    ],
+    gives: { a_slug: 'harbour', a_wins: 0, b_slug: 'inland', b_wins: 1, matches: 2, draws: 1 },
+  },
+  {
     when: 'awards come before all ops',
     steps: [awards({ p_ops_known: 1 })],
     gives: { recorded: false, reason: 'behind' },

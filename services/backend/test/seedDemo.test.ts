@@ -14,7 +14,7 @@ afterAll(() => backend.close());
 test('the first account organizes a community with an event that is over and one that takes sign-ups', async () => {
   const { data: org } = await organizer.rpc('get_my_org');
   const { data: dashboard } = await organizer.rpc('org_dashboard', { p_org: org });
-  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 1, rsvps: 13 });
+  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 1, rsvps: 12 });
   const { data: signUps } = await organizer.rpc('list_event_registrations', { p_event: DEMO_POST });
   expect((signUps as { decks: string[] }[])[0]!.decks).toEqual(['Main']);
 });
@@ -38,6 +38,8 @@ test('everybody sees the result wherever results are shown', async () => {
     results: [{ location: 'Pier 7', is_champion: true }],
     community: { tag: 'HB' },
   });
+  const { data: qualifiers } = await visitor.rpc('public_qualifiers');
+  expect(qualifiers).toMatchObject({ rows: [{ handle, rnk: 1 }, { rnk: 2 }] });
   const { data: page } = await visitor.rpc('public_community', { p_slug: 'harbour-bladers' });
   expect(page).toMatchObject({
     org: { member_count: 16 },

@@ -19,6 +19,7 @@ const SEED = `
   insert into player_handles select handle, user_id from player_accounts;
   insert into organizations (id, name, verified) values ('${ORG}', 'Harbour', true);
   insert into org_staff (org_id, user_id) values ('${ORG}', '${user('hal')}');
+  insert into community_members (user_id, org_id, status) values ('${user('ana')}', '${ORG}', 'approved');
   insert into tournaments (id, org_id, name) values ('${EVENT}', '${ORG}', 'One'), ('${OTHER_EVENT}', '${ORG}', 'Two');
   insert into community_events (id, org_id, title, team_size) values ('${POST}', '${ORG}', 'Team Cup', 3);
   insert into teams (id, slug, name, name_key) values
@@ -35,6 +36,9 @@ const checkIn = (team: string, captain: string) => `select jsonb_array_length(ch
 const link = (event: string) => `with linked as (
   update community_events set tournament_id = '${event}' where id = '${POST}' and tournament_id is null returning id)
   select count(*) from linked`;
+
+const recordPoints = `select award_org_points_sb('${ORG}', '${EVENT}', '[{"handle": "ana", "points": 4}]');
+  select sum(points) from points_ledger`;
 
 const RACES: { race: string; as: string; first: string; second: string; wins: string; loses: string }[] = [
   {
@@ -54,6 +58,14 @@ const RACES: { race: string; as: string; first: string; second: string; wins: st
     loses: '1',
   },
   { race: 'two desks link one post', as: 'hal', first: link(EVENT), second: link(OTHER_EVENT), wins: '1', loses: '0' },
+  {
+    race: 'two desks record the points of one event, which are paid once',
+    as: 'hal',
+    first: recordPoints,
+    second: recordPoints,
+    wins: '4',
+    loses: '4',
+  },
   {
     race: 'two players take one handle',
     as: 'eva',

@@ -43,9 +43,10 @@ language sql stable security definer set search_path = public, pg_temp as $$
       where org_id = community.id and published),
     'season', (
       select jsonb_build_object('name', season.name, 'leaderboard', coalesce((
-        select jsonb_agg(jsonb_build_object('handle', handle, 'name', display_name, 'avatar_url', avatar_url,
-          'aura_color', aura_color, 'points', points) order by points desc, handle)
-        from app.season_ladder(season.id)), '[]'))
+        select jsonb_agg(jsonb_build_object('handle', account.handle, 'name', account.display_name,
+          'avatar_url', account.avatar_url, 'aura_color', account.aura_color, 'points', score.points)
+            order by score.points desc, account.handle)
+        from app.season_ladder(season.id) score join player_accounts account on account.handle = score.handle), '[]'))
       from seasons season
       where season.id = app.running_season(community.id)),
     'leaderboard', (
