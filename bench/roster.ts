@@ -8,16 +8,17 @@ const PLAYERS = 128;
 const TYPED = 'player 7';
 const RUNS = 12;
 
+// React looks for the page when it loads, so the page has to be there first.
+const window = new Window();
+const { document, navigator, HTMLElement, HTMLInputElement, Event } = window;
+const page = { window, document, navigator, HTMLElement };
+Object.assign(globalThis, page);
+const { createRoot } = await import('react-dom/client');
+const { flushSync } = await import('react-dom');
+const { RosterTab } = await import('../src/desk/solo/roster/RosterTab');
+
 /** Typing the next name in a full hall: each key has to be on the screen, with its matches, within one frame. */
 export async function run(): Promise<BenchRow[]> {
-  const window = new Window();
-  const { document, navigator, HTMLElement, HTMLInputElement, Event } = window;
-  Object.assign(globalThis, { window, document, navigator, HTMLElement });
-  // React looks for the page when it loads.
-  const { createRoot } = await import('react-dom/client');
-  const { flushSync } = await import('react-dom');
-  const { RosterTab } = await import('../src/desk/solo/roster/RosterTab');
-
   const desk = createHall().createDesk('desk', new Map(), null);
   await desk.start();
   desk.session.create('Bench', defaultTournamentConfig({}));
@@ -48,6 +49,8 @@ export async function run(): Promise<BenchRow[]> {
   const matches = place.querySelectorAll('.bx-badge').length;
   root.unmount();
   await window.happyDOM.close();
+  // What is measured next runs without a page again.
+  for (const name of Object.keys(page)) Reflect.deleteProperty(globalThis, name);
   if (matches === 0) throw new Error('Typing a name showed no matches.');
 
   const sorted = times.toSorted((a, b) => a - b);

@@ -126,6 +126,8 @@ export function PartPicker(props: PartPickerProps) {
   }
 
   function onKeyDown(event: KeyboardEvent) {
+    // These keys still belong to whoever writes Japanese.
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       event.preventDefault();
       if (!open) return edit('');

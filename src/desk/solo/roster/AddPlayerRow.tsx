@@ -6,9 +6,10 @@ import { Button } from '../../../kit/Button';
 import { formatPoints } from '../../../shared/texts';
 import { TextField } from '../../../kit/TextField';
 import type { TournamentSession } from '../../store/deskStore';
+import { inTime } from './inTime';
 import { readRoster } from './readRoster';
 import { takeFocus } from './takeFocus';
-import { cleanName, isAccountLookup } from './typedNames';
+import { cleanName, holdsName, isAccountLookup } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
 /** One letter matches half the hall: more would only push the page down. */
@@ -87,10 +88,10 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
   }
 
   async function add() {
-    if (!name) return;
+    if (!holdsName(name)) return;
     if (cloudEnabled && isAccountLookup(name)) {
       onStatus(`Looking up ${name}…`);
-      const [account] = await searchAccounts(name).catch(() => []);
+      const [account] = await inTime(searchAccounts(name), []);
       if (field.current?.value !== typed) return;
       onStatus('');
       if (account) return open(account);
@@ -149,7 +150,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
         </fieldset>
         <Button
           type="submit"
-          disabled={!name || found.length > 1}
+          disabled={!holdsName(name) || found.length > 1}
           title={found.length > 1 ? 'Several accounts match — pick one from the list below' : undefined}
         >
           {addLabel}

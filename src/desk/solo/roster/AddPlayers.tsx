@@ -16,6 +16,7 @@ import { AddPlayerRow } from './AddPlayerRow';
 import { BulkAddDialog } from './BulkAddDialog';
 import { createExpectedPlayers } from './expectedPlayers';
 import { ExpectedList } from './ExpectedList';
+import { inTime } from './inTime';
 import { PreregStatusCard } from './PreregStatusCard';
 import { numberedName, readRoster } from './readRoster';
 import { addRosterEntries, addSecondDeck, registerBatch } from './registerEntries';
@@ -53,6 +54,11 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   const isSameAccount = (handle: string) => (row: EventRegistration) =>
     Boolean(handle) && aliases.accountKey(row.handle) === aliases.accountKey(handle);
 
+  const learnAliases = async (handles: string[], options: { fresh: boolean }) => {
+    const lookup = cloudEnabled && aliases.ensure(handles, event.players, options);
+    if (lookup) await inTime(lookup, undefined);
+  };
+
   function begin(text: string) {
     request.current += 1;
     setCard(null);
@@ -83,15 +89,15 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   async function openAccount(player: AccountSummary) {
     const isNewest = begin(`Opening @${player.handle}…`);
     const [decks] = await Promise.all([
-      listPlayerLoadout(player.handle).catch((): EntryDeck[] => []),
-      aliases.ensure([player.handle], event.players, { fresh: true }),
+      inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []),
+      learnAliases([player.handle], { fresh: true }),
     ]);
     if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false });
   }
 
   async function openExpected(row: EventRegistration) {
     const isNewest = begin(`Opening @${row.handle}…`);
-    await aliases.ensure([row.handle], event.players, { fresh: false });
+    await learnAliases([row.handle], { fresh: false });
     if (!isNewest()) return;
     const { handle, displayName, avatarUrl, auraColor, decksFull } = row;
     const player = { handle, displayName: displayName || handle, avatarUrl, auraColor };
@@ -106,7 +112,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
       return;
     }
     const isNewest = begin(`Looking up ${code}…`);
-    const resolved = aliases.resolveRoster(event.players);
+    const resolved = inTime(aliases.resolveRoster(event.players), undefined);
     const found = await checkinPlayerByCode(event.id, code).catch(async () => {
       const [account] = await session.searchAccounts(code).catch(() => []);
       return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
@@ -172,7 +178,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   async function addBatch(rows: NewEntry[]) {
     const handles = rows.flatMap(({ account }) => (account ? [account.handle] : []));
-    await aliases.ensure(handles, event.players, { fresh: true });
+    await learnAliases(handles, { fresh: true });
     return registerBatch({ session: newest.current, aliases }, rows, index);
   }
 

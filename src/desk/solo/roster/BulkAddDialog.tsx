@@ -13,6 +13,7 @@ import {
 } from '../../../kit/styleTokens';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/eventOperations';
+import { inTime } from './inTime';
 import { readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';
@@ -59,7 +60,7 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
     setBusy(true);
     const items = readPastedList(text);
     const inputs = items.filter(({ name }) => name).map(({ input }) => input);
-    const accounts = await resolvePlayerAccounts(inputs).catch(() => []);
+    const accounts = await inTime(resolvePlayerAccounts(inputs), []);
     const byInput = new Map(accounts.filter(({ handle }) => handle).map((account) => [account.input, account]));
     setPreview(items.map((item) => ({ ...item, account: byInput.get(item.input) ?? null })));
     setBusy(false);

@@ -1,4 +1,3 @@
-import { memo } from 'react';
 import type { EventRegistration } from '../../../backend/registrations';
 import type { PlayerEntry } from '../../../engine/model/event';
 import { AuraAvatar } from '../../../kit/AuraAvatar';
@@ -15,7 +14,7 @@ type ExpectedListProps = {
 };
 
 /** Who pre-registered, and how far each of them is. */
-export const ExpectedList = memo(function ExpectedList(props: ExpectedListProps) {
+export function ExpectedList(props: ExpectedListProps) {
   const { rows, newCount, entriesOf, onVerify, onRefresh } = props;
   if (rows.length === 0 && newCount === 0) return null;
   return (
@@ -49,7 +48,7 @@ export const ExpectedList = memo(function ExpectedList(props: ExpectedListProps)
       </ul>
     </section>
   );
-});
+}
 
 type ExpectedRowProps = {
   row: EventRegistration;

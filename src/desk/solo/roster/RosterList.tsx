@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { useState } from 'react';
 import type { CatalogPart } from '../../../backend/partCatalog';
 import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
 import { nameSuffix } from '../../../engine/roster/entryIdentity';
@@ -28,7 +28,7 @@ const NEEDS_DECK = 'This entry needs a deck — add one before saving.';
 type RosterListProps = { session: TournamentSession; catalog: readonly CatalogPart[]; index: PartsIndex };
 
 /** Everybody on the roster, with what can still be changed about them. */
-export const RosterList = memo(function RosterList({ session, catalog, index }: RosterListProps) {
+export function RosterList({ session, catalog, index }: RosterListProps) {
   const roster = readRoster(session.tournament!);
   const pending = usePendingNumbers(session);
   const [openId, setOpenId] = useState<string | null>(null);
@@ -65,7 +65,7 @@ export const RosterList = memo(function RosterList({ session, catalog, index }: 
       ))}
     </ul>
   );
-});
+}
 
 type RosterRowProps = RosterListProps & {
   roster: Roster;

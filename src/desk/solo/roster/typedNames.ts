@@ -8,6 +8,9 @@ export function cleanName(text: string): string {
   return text.replace(INVISIBLE, '').replace(/\s+/g, ' ').trim();
 }
 
+/** "@" alone names nobody. */
+export const holdsName = (text: string) => /[^@\s]/.test(text);
+
 export type PastedItem = {
   /** From 1. */
   line: number;
@@ -22,7 +25,7 @@ export function readPastedList(text: string): PastedItem[] {
   const known = new Set<string>();
   return text.split(/\r\n|[\n\r\u2028]/).flatMap((line, index) =>
     splitNameList(cleanName(line)).flatMap((input) => {
-      const item = { line: index + 1, input, name: /[^@\s]/.test(input) ? stripAt(input) : '' };
+      const item = { line: index + 1, input, name: holdsName(input) ? stripAt(input) : '' };
       const key = input.toLowerCase();
       if (item.name && known.has(key)) return [];
       known.add(key);
