@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { classNames } from './classNames';
 import { injectStyleOnce } from './injectStyleOnce';
 
@@ -43,8 +44,20 @@ export type TabsProps = {
 
 export function Tabs({ items, value, onChange, variant = 'segment', className }: TabsProps) {
   injectStyleOnce('bx-tabs-style', SHEET);
+  const strip = useRef<HTMLDivElement>(null);
+
+  // On a phone the strip is longer than the screen, and the tab may have been changed from elsewhere.
+  useEffect(() => {
+    const active = strip.current?.querySelector('[aria-selected=true]');
+    if (!strip.current || !active) return;
+    const box = strip.current.getBoundingClientRect();
+    const { left, right } = active.getBoundingClientRect();
+    if (left < box.left) strip.current.scrollLeft -= box.left - left;
+    else if (right > box.right) strip.current.scrollLeft += right - box.right;
+  }, [value]);
+
   return (
-    <div role="tablist" className={classNames('bx-tabs', variant === 'line' && 'bx-tabs--line', className)}>
+    <div ref={strip} role="tablist" className={classNames('bx-tabs', variant === 'line' && 'bx-tabs--line', className)}>
       {items.map((item) => {
         const { id, label, count } = typeof item === 'string' ? { id: item, label: item } : item;
         return (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { ModalDialog } from '../../kit/ModalDialog';
@@ -30,6 +30,17 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
   const [publish, setPublish] = useState(true);
   const [abandon, setAbandon] = useState(false);
   const [copying, setCopying] = useState(false);
+
+  const content = useRef<HTMLDivElement>(null);
+
+  // By keyboard, too, the next step is in the dialog, and afterwards where it was opened.
+  useEffect(() => {
+    const opener = document.activeElement;
+    content.current?.focus();
+    return () => {
+      if (opener instanceof HTMLElement) opener.focus();
+    };
+  }, []);
 
   useEffect(() => {
     let left = false;
@@ -72,7 +83,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
 
   return (
     <ModalDialog title="Copy roster to a new event" width={560} onClose={() => copying || onClose()}>
-      <div className="desk-stack">
+      <div ref={content} tabIndex={-1} className="desk-stack" style={{ outline: 'none' }}>
         <p className="desk-hint">
           Rebuilds <strong>{source.name}</strong>'s roster into a fresh event — every player keeps their{' '}
           <strong>desk number</strong> (the copy is checked and aborted if any number would move). The old event is

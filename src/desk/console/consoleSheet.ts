@@ -7,7 +7,7 @@ export const CONSOLE_SHEET = `
 .desk-header__event { flex: 1 1 320px; min-width: 0; }
 .desk-header__title {
   margin: 2px 0 var(--space-2); overflow-wrap: anywhere;
-  font-family: var(--font-display); font-size: clamp(22px, 3.2vw, 30px); font-weight: 700; line-height: 1.2;
+  font-family: var(--font-display); font-size: clamp(22px, 3.2vw, 30px); font-weight: 700; line-height: 1.2; text-wrap: balance;
 }
 .desk-brand { display: flex; align-items: center; gap: var(--space-3); }
 .desk-brand .desk-header__title { margin-bottom: 0; }
@@ -97,7 +97,7 @@ export const CONSOLE_SHEET = `
 .desk-entries li { display: flex; align-items: center; gap: var(--space-2); padding: 6px 0; border-bottom: 1px solid var(--line); }
 .desk-entries__name { flex: 1; min-width: 0; overflow-wrap: anywhere; }
 
-.desk-leader { font-family: var(--font-display); font-size: var(--text-xl); text-transform: uppercase; overflow-wrap: anywhere; }
+.desk-leader { margin: 0 var(--space-2); font-family: var(--font-display); font-size: var(--text-xl); text-transform: uppercase; overflow-wrap: anywhere; }
 .desk-places { margin: 0 0 var(--space-3); padding: 0; list-style: none; }
 .desk-places li {
   display: flex; align-items: center; gap: var(--space-3); min-height: 36px; padding: 4px var(--space-3);
