@@ -19,14 +19,14 @@ export type Korvanta = {
 };
 
 /** The real process of `npm start`, with a port and a data folder of its own. */
-export async function startKorvanta(): Promise<Korvanta> {
+export async function startKorvanta({ demo = false } = {}): Promise<Korvanta> {
   const port = await freePort();
   const dataFolder = mkdtempSync(join(tmpdir(), 'korvanta-'));
   let server: ChildProcess;
   let output = '';
 
   const start = async () => {
-    ({ server, output } = await run(port, dataFolder));
+    ({ server, output } = await run(port, dataFolder, demo));
   };
   const stop = (signal: 'SIGINT' | 'SIGKILL' = 'SIGINT') =>
     new Promise<void>((resolve) => {
@@ -45,8 +45,8 @@ export async function startKorvanta(): Promise<Korvanta> {
   return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop, end };
 }
 
-function run(port: number, dataFolder: string): Promise<{ server: ChildProcess; output: string }> {
-  const server = spawn('node', ['scripts/start.mjs'], {
+function run(port: number, dataFolder: string, demo: boolean): Promise<{ server: ChildProcess; output: string }> {
+  const server = spawn('node', ['scripts/start.mjs', ...(demo ? ['--demo'] : [])], {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataFolder },
     stdio: ['ignore', 'pipe', 'pipe'],
   });

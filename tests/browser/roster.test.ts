@@ -1,12 +1,13 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, startKorvanta, type Korvanta } from './kit';
+import { DEMO_POST } from '../../services/backend/seedDemo';
+import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
 
 beforeAll(async () => {
-  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+  [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
 });
 afterAll(async () => {
   await browser?.close();
@@ -56,4 +57,25 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
   await page.getByRole('button', { name: /Review & start/ }).click();
   await page.getByRole('button', { name: /Start Swiss/ }).click();
   await expect.poll(() => page.getByRole('tab', { selected: true }).innerText()).toMatch(/^SWISS/i);
+});
+
+test('from a posted event: a declared deck is checked, a second one needs other parts, sign-up is locked', async () => {
+  const page = await browser.newPage();
+  await page.goto(korvanta.address);
+  await signIn(page, korvanta.administrator);
+  await page.goto(`${korvanta.address}/?prepare=${DEMO_POST}`);
+
+  await page.getByRole('button', { name: 'Verify decks → Priya Nair' }).click();
+  await page.getByRole('button', { name: '✓ Parts match — add to roster' }).click();
+  await page.getByText('Priya Nair (@priya) verified + on the roster ✓').waitFor();
+  await page.getByRole('button', { name: 'Add 2nd deck → Priya Nair' }).click();
+  await page.getByRole('button', { name: '🧩 Spare · Deck 2' }).click();
+  await page.getByText(/^.+ are all in Main and Spare — you only own one of each/).waitFor();
+  expect(await page.getByRole('button', { name: /add their 2nd deck/ }).isDisabled()).toBe(true);
+
+  await page.getByRole('button', { name: /Lock pre-registration/ }).click();
+  await page.getByText('Only the desk can add players.').waitFor();
+  await page.reload();
+  await page.getByText('Only the desk can add players.').waitFor();
+  expect(await rosterOf(page)).toEqual(['Priya Nair']);
 });
