@@ -1,5 +1,6 @@
 import { PGlite } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { DURABLE_PARAMS, DurableFolder } from './durableFolder';
 import { schemaSteps } from './sql/schemaSteps';
 
 export type Database = PGlite;
@@ -12,10 +13,10 @@ const START_PARAMS = [...PGlite.defaultStartParams, '-c', 'shared_buffers=16MB']
 /** The embedded Postgres with today's schema: in a folder, else in memory. Whoever opens it closes it. */
 export async function openDatabase({ folder, copyOf }: Source = {}): Promise<Database> {
   const database = await PGlite.create({
-    dataDir: folder,
+    fs: folder === undefined ? undefined : new DurableFolder(folder),
     loadDataDir: copyOf,
     extensions: { pgcrypto },
-    startParams: START_PARAMS,
+    startParams: folder === undefined ? START_PARAMS : [...START_PARAMS, ...DURABLE_PARAMS],
   });
   // A copy comes with the schema it was made of.
   if (!copyOf) for (const { sql } of schemaSteps()) await database.exec(sql);
