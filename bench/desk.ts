@@ -14,6 +14,8 @@ export async function run(): Promise<BenchRow[]> {
   const root = join(import.meta.dirname, 'deskPage');
   const outDir = mkdtempSync(join(tmpdir(), 'korvanta-bench-'));
   const options = { root, configFile: false, logLevel: 'error' } as const;
+  // Benches run in development mode, in which React is several times slower than at a real desk.
+  process.env.NODE_ENV = 'production';
   await build({ ...options, build: { outDir, target: 'es2022' } });
   const server = await preview({ ...options, build: { outDir }, preview: { port: 0 } });
   const browser = await openBrowser();
@@ -49,10 +51,10 @@ export async function run(): Promise<BenchRow[]> {
   }
 }
 
-/** The browser's own count of what it has spent so far, in ms. */
+/** The browser's own count of the processor time it has spent so far, in ms: what else the machine does stays out. */
 async function createMeter(page: Page) {
   const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   return async (...names: string[]) => {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.filter(({ name }) => names.includes(name)).reduce((sum, { value }) => sum + 1000 * value, 0);
