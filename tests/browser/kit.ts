@@ -3,7 +3,7 @@ import { accessSync, constants, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
-import { chromium, type Browser, type Page } from 'playwright-core';
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core';
 
 export type Account = { username: string; password: string };
 export type Korvanta = {
@@ -74,6 +74,11 @@ export function freePort(): Promise<number> {
 /** Chromium as this machine has it; nothing is downloaded. */
 export function openBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: findChromium() });
+}
+
+/** A browser that keeps its storage in a folder, as a person's does. */
+export function openBrowserProfile(folder: string): Promise<BrowserContext> {
+  return chromium.launchPersistentContext(folder, { executablePath: findChromium() });
 }
 
 function findChromium(): string {
