@@ -1,0 +1,53 @@
+import { render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
+import type { TournamentSession } from '../../store/deskStore';
+import { KnockoutTab } from './KnockoutTab';
+
+const SWISS = ['ana 4-1 dia, ben 4-2 cem'];
+const show = (story: Partial<Story>, more: Partial<TournamentSession> = {}) => {
+  const tournament = eventWhere({ players: 'ana ben cem dia', swiss: SWISS, ...story });
+  const session = { tournament, knockoutChampion: null, championId: null, completed: false, ...more };
+  render(<KnockoutTab session={session as TournamentSession} onGoStart={() => {}} />);
+};
+
+const BYES = 'winners 1: ana bye, ben 4-1 cem';
+
+test.each<{ story: Partial<Story>; broadcast?: 'cut' | 'knockout'; text: string; because: string }>([
+  { story: { config: { topCut: 0 } }, text: 'This tournament has no top cut configured.', because: 'Swiss decides' },
+  { story: {}, text: 'Finish all Swiss rounds to unlock the top cut.', because: 'two rounds are missing' },
+  {
+    story: { config: { swissRounds: 1, elimination: 'double' } },
+    text: 'Swiss is complete. Seed the top 4 into a double-elimination bracket.',
+    because: 'all is played',
+  },
+  {
+    story: { swiss: [], config: { bracketOnly: true, topCut: 0 } },
+    text: 'Single elimination · not started',
+    because: 'a straight bracket starts on the roster',
+  },
+  {
+    story: { knockout: ['winners 1: ana bye, ben vs cem'] },
+    broadcast: 'cut',
+    text: 'Top 4 pairs',
+    because: 'a bye is no play: the pairs are still to be called',
+  },
+  {
+    story: { knockout: ['winners 1: ana bye, ben 1:0 cem'] },
+    broadcast: 'cut',
+    text: 'Semifinals',
+    because: 'a match is under way',
+  },
+  { story: { knockout: [BYES] }, broadcast: 'knockout', text: 'Semifinals', because: 'the hall sees the bracket' },
+])('"$text", as $because', ({ story, broadcast, text }) => {
+  show(story, { broadcast: broadcast ?? null });
+  expect(screen.getByText(text)).toBeTruthy();
+});
+
+test('the champion is crowned with the points of the event', () => {
+  const crowned: string[] = [];
+  const story = { knockout: ['winners 1: ana 4-1 ben'], config: { championshipPoints: 6 } };
+  show(story, { knockoutChampion: 'ana', crownChampion: (id: string) => void crowned.push(id) });
+  screen.getByRole('button', { name: 'Crown & award 6 pts' }).click();
+  expect(crowned).toEqual(['ana']);
+});

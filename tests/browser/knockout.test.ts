@@ -1,0 +1,113 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.stop();
+});
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+
+async function openConsole(): Promise<Page> {
+  const page = await browser.newPage();
+
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.goto(korvanta.address);
+  return page;
+}
+
+async function addPlayers(page: Page, names: string[]) {
+  await press(page, /Bulk add/);
+  await page.keyboard.type(names.join('\n'));
+  await press(page, 'Preview matches');
+  await press(page, `Add ${names.length} players`);
+}
+
+/** Opens a match that waits for its score and plays it to 4–0. */
+async function scoreNext(page: Page, winner: 'upper' | 'lower' = 'upper') {
+  const side = winner === 'upper' ? 0 : 1;
+  await press(page, /Score$|Upcoming/);
+  await page
+    .getByRole('button', { name: /^Xtreme/ })
+    .nth(side)
+    .click();
+  await page.getByRole('button', { name: /^Spin/ }).nth(side).click();
+  await press(page, /^Confirm winner/);
+}
+
+/** The places as the tab lists them, best first. */
+async function placings(page: Page): Promise<string[]> {
+  await press(page, 'Show');
+  const rows = await page.getByRole('listitem').filter({ hasText: 'Decided' }).allInnerTexts();
+  return rows.map((row) => row.split('\n')[1]!);
+}
+
+test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
+  const page = await openConsole();
+  await signIn(page, korvanta.administrator);
+  await page.getByLabel('Tournament name').fill('Friday Cup');
+  await page.getByLabel('Swiss rounds').selectOption('3 rounds');
+  await press(page, /^Create tournament/);
+  await addPlayers(page, ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal']);
+  await press(page, /Review & start/);
+  await press(page, /^Start Swiss/);
+  await press(page, 'Start Swiss match');
+  for (let round = 1; round <= 3; round++) {
+    if (round > 1) await press(page, `Pair Round ${round}`);
+    for (let match = 1; match <= 4; match++) await scoreNext(page);
+  }
+
+  await press(page, 'Proceed to knockout →');
+  await press(page, 'Start Top 4');
+  await press(page, 'Called');
+  await page.getByText('1 / 2 called').waitFor();
+  await press(page, 'Start knockout rounds →');
+  await scoreNext(page);
+  await scoreNext(page);
+  await press(page, 'Advance');
+  // The final stands on this result now.
+  await press(page, /^M1/);
+  await page.getByText('Locked — the next round has started.').waitFor();
+  await press(page, 'Close');
+
+  await scoreNext(page);
+  await scoreNext(page);
+  await press(page, 'Crown & award 4 pts');
+  await page.getByText('+4 championship pts awarded').waitFor();
+  const champion = await page.locator('strong').first().textContent();
+  expect(await placings(page)).toEqual([champion, expect.any(String), expect.any(String)]);
+});
+
+test('a double elimination of 4 that needs the bracket reset', async () => {
+  const page = await openConsole();
+  await press(page, /Continue as guest/);
+  await page.getByLabel('Tournament name').fill('Sunday Cup');
+  await page.getByRole('radio', { name: /Double elimination/ }).click();
+  await press(page, /^Create double/);
+  await addPlayers(page, ['Ana', 'Ben', 'Cem', 'Dia']);
+  await press(page, /Review & start/);
+  await press(page, /^Start the bracket/);
+
+  await scoreNext(page); // Ana beats Dia
+  await scoreNext(page); // Ben beats Cem
+  await press(page, 'Advance');
+  await scoreNext(page); // Ana beats Ben
+  await scoreNext(page); // Dia beats Cem
+  await press(page, 'Advance');
+  await scoreNext(page, 'lower'); // Ben comes back
+  await press(page, 'Advance');
+  await scoreNext(page, 'lower'); // … and beats Ana, who had not lost yet
+  await press(page, 'Advance');
+  await page.getByText('Bracket Reset').waitFor();
+  expect(await page.getByText('Champion', { exact: true }).count()).toBe(0);
+  await scoreNext(page);
+  await press(page, 'Crown & award 4 pts');
+  expect(await placings(page)).toEqual(['Ana', 'Ben', 'Dia', 'Cem']);
+});
