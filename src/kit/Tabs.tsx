@@ -69,8 +69,8 @@ export function Tabs({ items, value, onChange, variant = 'segment', className }:
             className={classNames('bx-tab', id === value && 'bx-tab--active')}
             onClick={() => onChange?.(id)}
           >
-            {label}
-            {count !== undefined && <span className="bx-tab__count">{count}</span>}
+            {/* The blank keeps a screen reader from saying "Players2". */}
+            {label} {count !== undefined && <span className="bx-tab__count">{count}</span>}
           </button>
         );
       })}

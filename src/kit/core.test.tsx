@@ -71,7 +71,7 @@ test('a tab strip tells the id, for the chosen tab too', () => {
   const choose = vi.fn();
   render(<Tabs items={['Info', { id: 'ko', label: 'Knockout', count: 0 }]} value="ko" onChange={choose} />);
   const knockout = screen.getByRole('tab', { selected: true });
-  expect(knockout.textContent).toBe('Knockout0');
+  expect(knockout.textContent).toBe('Knockout 0');
   fireEvent.click(knockout);
   expect(choose).toHaveBeenCalledWith('ko');
 });

@@ -8,11 +8,12 @@ import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
 import { randomDrawId } from '../store/randomDrawId';
-import { useTournament } from '../store/useTournament';
+import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
 import { CopyRosterDialog } from './CopyRosterDialog';
 import { Dashboard } from './Dashboard';
 import { EventWorkspace } from './EventWorkspace';
+import { KeptAsideNotice } from './KeptAsideNotice';
 import { StorageFailBanner } from './StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
 import { useOrgAccent } from './useOrgAccent';
@@ -62,6 +63,14 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     else window.alert(plan.reason ?? 'That format cannot be created here.');
   }
 
+  async function openLocal(id: string) {
+    await session.openLocal(id);
+    if (deskOfPage().store.getState().tournament?.id === id) return;
+    window.alert(
+      "This device's copy of that event can't be read. If the event was synced, open it from Event history.",
+    );
+  }
+
   function leaveEvent() {
     session.newEvent();
     setTab('players');
@@ -91,7 +100,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         onSignIn={onSignIn}
         onCreate={(name, config) => void createEvent(name, config)}
         onCreatePhases={createPhasedEvent}
-        onOpenLocal={(id) => void session.openLocal(id)}
+        onOpenLocal={(id) => void openLocal(id)}
         onOpenCloud={(id) => void openCloudEvent(session, id)}
         onCopyRoster={(id, name) => setCopySource({ id, name })}
       />
@@ -99,22 +108,25 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   }
 
   return (
-    <PageFrame>
+    <>
       <StorageFailBanner />
-      {screen()}
-      {copySource && (
-        <CopyRosterDialog
-          source={copySource}
-          cloudEnabled={cloudEnabled}
-          loadPreview={session.previewRosterCopy}
-          copy={session.copyRoster}
-          onClose={() => setCopySource(null)}
-          onCopied={() => {
-            setCopySource(null);
-            setTab('players');
-          }}
-        />
-      )}
-    </PageFrame>
+      <PageFrame>
+        <KeptAsideNotice />
+        {screen()}
+        {copySource && (
+          <CopyRosterDialog
+            source={copySource}
+            cloudEnabled={cloudEnabled}
+            loadPreview={session.previewRosterCopy}
+            copy={session.copyRoster}
+            onClose={() => setCopySource(null)}
+            onCopied={() => {
+              setCopySource(null);
+              setTab('players');
+            }}
+          />
+        )}
+      </PageFrame>
+    </>
   );
 }

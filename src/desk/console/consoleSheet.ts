@@ -78,13 +78,14 @@ export const CONSOLE_SHEET = `
 .desk-sync__text:empty { display: none; }
 
 .desk-storage-fail, .desk-out-of-date {
-  position: fixed; z-index: 999; display: flex; flex-wrap: wrap; align-items: center; justify-content: center;
+  z-index: 999; display: flex; flex-wrap: wrap; align-items: center; justify-content: center;
   gap: var(--space-2) var(--space-3); padding: var(--space-2) var(--space-4);
   background: var(--blade-600); color: #fff; font-size: var(--text-sm); font-weight: 600; line-height: 1.4;
 }
-.desk-storage-fail { right: 0; left: 0; }
+/* Sticks to the top without covering the event's header. */
+.desk-storage-fail { position: sticky; }
 .desk-out-of-date {
-  bottom: var(--space-4); left: var(--space-4); justify-content: flex-start; max-width: min(440px, calc(100vw - 2 * var(--space-4)));
+  position: fixed;  bottom: var(--space-4); left: var(--space-4); justify-content: flex-start; max-width: min(440px, calc(100vw - 2 * var(--space-4)));
   border-radius: var(--radius-lg); box-shadow: var(--shadow-lg);
 }
 

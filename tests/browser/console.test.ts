@@ -1,0 +1,66 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.end();
+});
+
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+
+async function openLaptop(options = {}): Promise<Page> {
+  const page = await (await browser.newContext(options)).newPage();
+  await page.goto(korvanta.address);
+  await signIn(page, korvanta.administrator);
+  return page;
+}
+
+test('two laptops on one event: players and settings arrive, and spare what is being typed', async () => {
+  const first = await openLaptop();
+  await first.getByLabel('Tournament name').fill('Two Laptops');
+  await first.keyboard.press('Enter');
+  await press(first, 'Sync');
+  await first.getByText('Saved ✓').waitFor();
+
+  const second = await openLaptop();
+  await press(second, 'Open →');
+  await openTab(second, 'Settings');
+  await second.getByLabel('Champion points').fill('9');
+
+  await press(first, /Bulk add/);
+  await first.keyboard.type('Ana\nBen');
+  await press(first, 'Preview matches');
+  await first.keyboard.press('Enter');
+  await openTab(first, 'Settings');
+  await first.getByLabel('Swiss rounds').selectOption('7');
+  await press(first, 'Save setup');
+
+  await expect.poll(() => second.getByLabel('Swiss rounds').inputValue(), { timeout: 20_000 }).toBe('7');
+  expect(await second.getByLabel('Champion points').inputValue()).toBe('9');
+  await second.getByRole('tab', { name: 'Players 2' }).waitFor();
+
+  await press(second, 'Copy roster');
+  await press(second, 'Copy 2 entries →');
+  await second.getByRole('heading', { name: 'Two Laptops (restart)' }).waitFor();
+  await second.getByRole('tab', { name: 'Players 2', selected: true }).waitFor();
+});
+
+test('no screen of the console scrolls sideways on a phone', async () => {
+  const page = await openLaptop({ viewport: { width: 360, height: 740 } });
+  const width = () => page.evaluate(() => document.documentElement.scrollWidth);
+  expect(await width()).toBe(360);
+  await page.getByLabel('Tournament name').fill('Donaudampfschifffahrtsgesellschaftsmeisterschaft 2026');
+  await page.keyboard.press('Enter');
+  for (const tab of ['Players', 'Swiss', 'Knockout', 'Standings', 'Settings']) {
+    await openTab(page, tab);
+    expect([tab, await width()]).toEqual([tab, 360]);
+  }
+});
