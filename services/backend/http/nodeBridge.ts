@@ -20,17 +20,22 @@ export function readRequest(request: IncomingMessage): Request {
   });
 }
 
-/** Texts are packed: an event's log is many times smaller then, and the hall's Wi-Fi is slow. */
+/**
+ * Texts are packed: an event's log is many times smaller then, and the hall's Wi-Fi is slow. For a page on this laptop
+ * packing would only take time.
+ */
 export async function writeResponse(answer: Response, request: IncomingMessage, response: ServerResponse) {
   const body = Buffer.from(await answer.arrayBuffer());
   const headers = Object.fromEntries(answer.headers);
   const isText = /json|^text/.test(headers['content-type'] ?? '');
-  const packs = isText && body.length > WORTH_PACKING_BYTES && acceptsGzip(request);
+  const packs = isText && body.length > WORTH_PACKING_BYTES && acceptsGzip(request) && !isLocal(request);
   const sent = packs ? await gzipped(body, { level: 4 }) : body;
   if (packs) response.setHeader('content-encoding', 'gzip').setHeader('vary', 'accept-encoding');
   response.writeHead(answer.status, { ...headers, 'content-length': sent.length });
   response.end(request.method === 'HEAD' ? undefined : sent);
 }
+
+const isLocal = ({ socket }: IncomingMessage) => /^(::1|(::ffff:)?127\.)/.test(socket.remoteAddress ?? '');
 
 export function acceptsGzip(request: IncomingMessage): boolean {
   return /\bgzip\b/.test(String(request.headers['accept-encoding'] ?? ''));
