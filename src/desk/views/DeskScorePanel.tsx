@@ -1,13 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import {
-  FINISH_TYPES,
-  PENALTY_POINTS,
-  type EventState,
-  type FinishCounts,
-  type FinishType,
-  type Match,
-  type Side,
-} from '../../engine/model/event';
+import { type EventState, type FinishCounts, type Match, type Side } from '../../engine/model/event';
 import { findEntry } from '../../engine/model/findInEvent';
 import {
   deskJudgeId,
@@ -26,7 +18,6 @@ import {
 } from '../../engine/ops/matchPoints';
 import { penaltySourceText } from '../../engine/ops/penaltySourceText';
 import { matchResult } from '../../engine/standings/matchResult';
-import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
@@ -36,6 +27,7 @@ import type { DeskTap } from '../store/eventOperations';
 import { getMatchJudges, judgeNameOf, subscribeMatchJudges } from '../store/judgeRegistries';
 import { getRaceOverride, setRaceOverride, subscribeRaceOverrides } from '../store/raceOverrides';
 import { readDeviceId } from '../store/readDeviceId';
+import { ScoreSide, UndoButton, type Undo } from './ScoreSide';
 import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';
 import {
   ADD_TO_PHONE_NOTE,
@@ -43,7 +35,6 @@ import {
   doubleCountWarning,
   FOREIGN_TAP_UNDO_NOTE,
   lockText,
-  OPP_PENALTY_LABEL,
   penaltyWarning,
   phoneNotice,
   replaceLiveWarning,
@@ -284,7 +275,7 @@ function ScorePanel({
         )}
         <div className="bx-score__sides">
           {(['a', 'b'] as const).map((side) => (
-            <SideRow
+            <ScoreSide
               key={side}
               name={names[side]}
               opponent={names[side === 'a' ? 'b' : 'a']}
@@ -405,87 +396,6 @@ function resultWinner(match: Match, event: EventState): Side | null {
 
 const hasMoved = ({ dirty, baseline }: Correction, board: { a: number; b: number }) =>
   dirty && (baseline.a !== board.a || baseline.b !== board.b);
-
-/** `onPress` is null where there is nothing to take back. */
-type Undo = { text: string; label?: string; hover: string; onPress: (() => void) | null };
-
-function UndoButton({ text, label, hover, onPress }: Undo) {
-  return (
-    <Button
-      type="button"
-      variant="ghost"
-      size="sm"
-      aria-label={label}
-      title={hover}
-      disabled={!onPress}
-      onClick={onPress ?? undefined}
-    >
-      {text}
-    </Button>
-  );
-}
-
-type SideRowProps = {
-  name: string;
-  opponent: string;
-  score: number;
-  isWinner: boolean;
-  penalties: number;
-  finishPoints: Record<FinishType, number>;
-  controls: { undo: Undo; canTap: (kind: TapKind) => boolean; onTap: (kind: TapKind) => void } | null;
-};
-
-function SideRow({ name, opponent, score, isWinner, penalties, finishPoints, controls }: SideRowProps) {
-  const penaltyCount = `${penalties} penalty point${penalties === 1 ? '' : 's'}`;
-  return (
-    <div className={isWinner ? 'bx-score__side bx-score__side--ahead' : 'bx-score__side'}>
-      <div className="bx-score__head">
-        <div className="bx-score__who">
-          <span className="bx-score__name">{name}</span>
-          {isWinner && <Badge tone="win">Win</Badge>}
-          {penalties > 0 && (
-            <Badge
-              tone="draw"
-              title={`${penaltyCount} awarded to ${name} (their opponent's warnings) — in the score, never a finish`}
-            >
-              ⚠ +{penalties * PENALTY_POINTS} penalty
-            </Badge>
-          )}
-        </div>
-        {controls && <UndoButton {...controls.undo} />}
-        <span className="bx-score__points">{score}</span>
-      </div>
-      {controls && (
-        <div className="bx-score__taps">
-          {FINISH_TYPES.map((finish) => (
-            <Button
-              key={finish}
-              type="button"
-              variant="secondary"
-              size="sm"
-              className="bx-score__tap"
-              disabled={!controls.canTap(finish)}
-              onClick={() => controls.onTap(finish)}
-            >
-              {TAP_KIND_LABELS[finish]} +{finishPoints[finish]}
-            </Button>
-          ))}
-          <Button
-            type="button"
-            variant="ghost"
-            size="sm"
-            className="bx-score__tap bx-score__penalty"
-            title={`${opponent} has 2 warnings (penalty) — +${PENALTY_POINTS} point to ${name}`}
-            disabled={!controls.canTap('penalty')}
-            onClick={() => controls.onTap('penalty')}
-          >
-            {OPP_PENALTY_LABEL}
-          </Button>
-        </div>
-      )}
-    </div>
-  );
-}
 
 function RaceTo({ value, onChange }: { value: number; onChange: (value: number) => void }) {
   return (

@@ -1,0 +1,142 @@
+import type { EventState, Match, Round } from '../../../engine/model/event';
+import { activeEntryIds, eventGroups } from '../../../engine/pairing/drawGroups';
+import { groupLetter } from '../../../engine/team/teamGroups';
+import { Badge } from '../../../kit/Badge';
+import { Card } from '../../../kit/Card';
+import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/styleTokens';
+import type { PendingStepBack } from '../../store/eventFacts';
+import { MatchRow, type RowContext } from './MatchRow';
+import type { PairTexts } from './pairTexts';
+import type { RoundsState } from './roundsState';
+
+const SEARCH_FIELD_ID = 'swiss-find-pair';
+
+export const focusPairSearch = () => document.getElementById(SEARCH_FIELD_ID)?.focus();
+
+type CurrentRoundCardProps = {
+  round: Round;
+  state: RoundsState;
+  context: RowContext;
+  pendingStepBack: PendingStepBack | null;
+  search: string;
+  onSearch: (text: string) => void;
+  onReshuffle: () => void;
+  onStepBack: () => void;
+};
+
+/** The pairs that are still to be played; a search finds the scored ones too. */
+export function CurrentRoundCard(props: CurrentRoundCardProps) {
+  const { round, state, context, pendingStepBack, search, onSearch, onReshuffle, onStepBack } = props;
+  const { event, isRoundRobin } = state;
+  const { texts } = context;
+  const n = round.roundNumber;
+
+  const found = round.matches
+    .map((match, index) => ({ match, index }))
+    .filter(({ match }) => fitsSearch(match, search, texts));
+  const open = found.filter(({ match }) => match.status !== 'final');
+  const done = search ? found.filter(({ match }) => match.status === 'final') : [];
+  const resting = isRoundRobin && !search ? restingIds(event, round) : [];
+  const hasGroups = isRoundRobin && eventGroups(event).length > 1;
+  const letterOf = ({ g }: Match) => (hasGroups && g !== undefined ? groupLetter(g) : 'M');
+
+  return (
+    <Card title={`Round ${n} · to play`} action={state.isComplete && <Badge tone="win">Round complete</Badge>}>
+      {state.mayReshuffle && (
+        <button
+          type="button"
+          style={linkStyle}
+          title="Erase round 1 and re-pair it from the current roster"
+          onClick={() => window.confirm(reshuffleQuestion(round)) && onReshuffle()}
+        >
+          ↺ Re-shuffle round 1
+        </button>
+      )}
+      {state.mayStepBack && (
+        <button
+          type="button"
+          style={linkStyle}
+          title={`Take Round ${n} back to fix a Round ${n - 1} result — only while nothing in Round ${n} is scored`}
+          onClick={onStepBack}
+        >
+          ↩ Back to round {n - 1}
+        </button>
+      )}
+      <input
+        id={SEARCH_FIELD_ID}
+        type="search"
+        aria-label="Find a pair"
+        placeholder={
+          pendingStepBack?.byMe ? 'Find the result to fix (#12 or a name)' : 'Find a pair by number (#12) or name…'
+        }
+        value={search}
+        style={{ ...textInputStyle, marginBottom: 'var(--space-3)' }}
+        onChange={(change) => onSearch(change.target.value)}
+      />
+      {resting.length > 0 && (
+        <p style={{ ...hintTextStyle, marginBottom: 'var(--space-3)' }}>
+          Resting this round (no match, no bye): {resting.map(texts.entry).join(', ')}
+        </p>
+      )}
+      <div className="bx-rounds__list">
+        {open.map(({ match, index }) => (
+          <MatchRow key={match.id} match={match} label={`R${n}·${letterOf(match)}${index + 1}`} context={context} />
+        ))}
+        {done.length > 0 && <h4 style={subheadStyle}>Results</h4>}
+        {done.map(({ match, index }) => (
+          <MatchRow key={match.id} match={match} label={`R${n}·M${index + 1}`} context={context} />
+        ))}
+        {open.length + done.length === 0 && (
+          <p style={{ margin: 0, color: 'var(--text-2)' }}>
+            {search ? 'No pair matches that search.' : nothingToPlayText(state, pendingStepBack)}
+          </p>
+        )}
+      </div>
+    </Card>
+  );
+}
+
+const linkStyle = { ...textButtonStyle, marginTop: -8, padding: 0 };
+
+/** "#12" and "12" find the desk number, every text finds names. */
+function fitsSearch({ playerAId, playerBId }: Match, search: string, texts: PairTexts): boolean {
+  const text = search.toLowerCase();
+  const digits = text.replace(/^#/, '');
+  const number = /^\d+$/.test(digits) ? `#${Number(digits)}` : null;
+  const fits = (id: string | null) =>
+    id !== null && (texts.number(id) === number || texts.name(id).toLowerCase().includes(text));
+  return fits(playerAId) || fits(playerBId);
+}
+
+/** Group members without a match, in a group of an odd size or one that is through. */
+function restingIds(event: EventState, { matches }: Round): string[] {
+  const playing = new Set(matches.flatMap(({ playerAId, playerBId }) => [playerAId, playerBId]));
+  const active = new Set(activeEntryIds(event));
+  return eventGroups(event)
+    .flat()
+    .filter((id) => active.has(id) && !playing.has(id));
+}
+
+function nothingToPlayText(
+  { event, isRoundRobin, isAllPaired }: RoundsState,
+  pendingStepBack: PendingStepBack | null,
+): string {
+  if (isAllPaired) {
+    const phase = isRoundRobin ? 'round-robin' : 'Swiss';
+    return event.config.topCut > 0
+      ? `All ${phase} rounds done. Head to the Knockout tab.`
+      : `All ${phase} rounds done. The ${phase} standings decide the event — see Standings.`;
+  }
+  if (!pendingStepBack) return 'Every match scored — pair the next round above.';
+  const n = pendingStepBack.roundNumber;
+  return pendingStepBack.byMe
+    ? `Round ${n} was taken back — find the wrong result (search above or the Results list), fix it, then press Pair Round ${n}.`
+    : `Round ${n} was taken back on another laptop to fix scores. That laptop pairs Round ${n} again — wait for it.`;
+}
+
+function reshuffleQuestion({ matches }: Round): string {
+  const finals = matches.filter((match) => match.status === 'final').length;
+  return `${finals} of ${matches.length} matches already have final results — re-shuffling erases them and re-pairs round 1 from the current roster.
+
+The roster unlocks while no round exists — add or remove players, then pair again.`;
+}

@@ -1,0 +1,42 @@
+import type { Match, Round } from '../../../engine/model/event';
+import { activeEntryIds, plannedGroupRounds } from '../../../engine/pairing/drawGroups';
+import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { stepBackEligibility } from '../../../engine/salvage/stepBack';
+import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
+import type { TournamentSession } from '../../store/deskStore';
+
+export type RoundsState = ReturnType<typeof roundsStateOf>;
+
+/** How far the rounds before the knockout are, and what may be done with them now. */
+export function roundsStateOf(session: TournamentSession) {
+  const event = session.tournament!;
+  const { completed } = session;
+  const isRoundRobin = isRoundRobinGroups(event);
+  const rounds = swissStageRounds(event);
+  const current: Round | undefined = rounds.at(-1);
+  const activeCount = activeEntryIds(event).length;
+  const total = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
+  const isComplete = !current || current.matches.every((match) => match.status === 'final');
+  const isAllPaired = rounds.length >= total;
+  const hasKnockout = event.rounds.some((round) => round.stage === 'knockout');
+  const eligibility = stepBackEligibility(event, completed, session.broadcast);
+  return {
+    event,
+    isRoundRobin,
+    /** What the texts call these rounds. */
+    phase: isRoundRobin ? 'Round robin' : 'Swiss',
+    rounds,
+    current,
+    earlier: rounds.slice(0, -1),
+    activeCount,
+    total,
+    isComplete,
+    isAllPaired,
+    canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
+    mayReshuffle: !completed && !session.steppedBack && rounds.length === 1 && event.rounds.length === 1,
+    eligibility,
+    mayStepBack: eligibility.ok && !completed && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
+    /** A round robin is one table: each of its results may change until the knockout is seeded from them. */
+    isEditable: (match: Match) => !completed && (isRoundRobin ? !hasKnockout : match.roundId === current?.id),
+  };
+}
