@@ -76,7 +76,7 @@ const SHEET = `
 
 const RACE_TO_MAX = 15;
 
-export type SideFinishes = { a: FinishCounts | undefined; b: FinishCounts | undefined };
+type SideFinishes = { a: FinishCounts | undefined; b: FinishCounts | undefined };
 
 type DeskScorePanelProps = {
   match: Match;

@@ -9,7 +9,7 @@ const kept = new Map<string, Correction>();
 
 export const saveScorerState = (correction: Correction) => void kept.set(correction.matchId, correction);
 export const dropScorerState = (matchId: string) => void kept.delete(matchId);
-export const readScorerState = (matchId: string) => structuredClone(kept.get(matchId) ?? null);
+const readScorerState = (matchId: string) => structuredClone(kept.get(matchId) ?? null);
 
 /** What the panel before this one left; forgotten when this one goes. */
 export function useSavedScorerState(matchId: string): Correction | null {

@@ -78,7 +78,7 @@ export function takeBack(correction: Correction, side: Side, scoring: ScoringRul
   return { ...next, history: correction.history.filter((_tap, at) => at !== index) };
 }
 
-export function countFinishes(kinds: readonly TapKind[]): FinishCounts {
+function countFinishes(kinds: readonly TapKind[]): FinishCounts {
   const count = (kind: TapKind) => kinds.filter((other) => other === kind).length;
   const counts: FinishCounts = {
     spin: count('spin'),
@@ -125,6 +125,6 @@ export function boardKey({ a, b, finA, finB }: Board): string {
   return [a, b, finishCountsKey(finA), finishCountsKey(finB)].join('-');
 }
 
-export function finishCountsKey(counts: FinishCounts | null): string {
+function finishCountsKey(counts: FinishCounts | null): string {
   return counts ? [...FINISH_TYPES.map((type) => counts[type]), counts.penalty ?? 0].join('.') : '-';
 }

@@ -31,7 +31,7 @@ const SHEET = `
 
 /* In a narrow column the two names stand below each other, under the label. */
 @container (max-width: 460px) {
-  .bx-mrow { grid-template: 'label state' 'pair state' / minmax(0, 1fr) auto; }
+  .bx-mrow { grid-template: 'label state' 'pair state' / minmax(0, 1fr) auto; row-gap: 4px; }
   .bx-mrow__pair { grid-template-columns: minmax(0, 1fr); }
   .bx-mrow__vs { display: none; }
 }
