@@ -22,9 +22,7 @@ export type BackendOptions = {
   readGoogleToken?: ReadGoogleToken | null;
 } & ProductApiOptions;
 
-export type Backend = ReturnType<typeof createBackend>;
-
-export type Route = (request: Request, url: URL, path: string, caller: Caller) => Promise<Response>;
+type Route = (request: Request, url: URL, path: string, caller: Caller) => Promise<Response>;
 
 // The page may lie on another address than its backend. Nothing here goes by cookies, so any page may ask.
 const CROSS_ORIGIN = {

@@ -15,7 +15,7 @@ export function signToken(claims: Record<string, unknown>, secret: string): stri
 }
 
 /** What the token says, once its signature and age are checked. */
-export function readToken(token: string, secret: string, now = Date.now()): Caller {
+function readToken(token: string, secret: string, now = Date.now()): Caller {
   const [head, claims, signed, ...rest] = token.split('.');
   if (!head || !claims || !signed || rest.length) throw rejected();
   const given = Buffer.from(signed, 'base64url');

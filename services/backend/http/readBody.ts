@@ -1,7 +1,7 @@
 import { ApiError } from './ApiError';
 
 // A desk sends at most 500 ops at once, and a large event's live snapshot stays under 2 MB.
-export const MAX_BODY_BYTES = 16_000_000;
+const MAX_BODY_BYTES = 16_000_000;
 
 export async function readBody(request: Request, maxBytes = MAX_BODY_BYTES): Promise<Buffer<ArrayBuffer>> {
   const tooLarge = () => new ApiError(413, 'body_too_large', `The request is larger than ${maxBytes} bytes.`);
