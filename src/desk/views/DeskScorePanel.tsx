@@ -54,7 +54,7 @@ import {
 } from './scoreCorrection';
 
 const SHEET = `
-.bx-score { display: grid; gap: var(--space-3); padding: var(--space-3); }
+.bx-score { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-3); padding: var(--space-3); }
 .bx-score__sides { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(400px, 100%), 1fr)); gap: var(--space-3) var(--space-5); }
 .bx-score__side { min-width: 0; }
 .bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 44px; }
