@@ -400,7 +400,7 @@ const hasMoved = ({ dirty, baseline }: Correction, board: { a: number; b: number
 function RaceTo({ value, onChange }: { value: number; onChange: (value: number) => void }) {
   return (
     <div className="bx-score__line">
-      <span style={{ flex: 1, minWidth: 200, fontSize: 'var(--text-sm)' }}>
+      <span style={{ flex: 1, minWidth: 160, fontSize: 'var(--text-sm)' }}>
         Race to <b>{value}</b> · judge&apos;s call — the match only ends when you confirm
       </span>
       <Button
