@@ -110,7 +110,7 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   return {
     /** True when the request was the hub's. */
     handle(request: IncomingMessage, response: ServerResponse): boolean {
-      const url = new URL(request.url ?? '/', 'http://hub');
+      const url = new URL(`http://hub${request.url}`);
       if (!paths.has(url.pathname)) return false;
       const route = routes[`${request.method} ${url.pathname}`];
       if (request.method === 'OPTIONS') response.writeHead(204, CROSS_ORIGIN).end();
@@ -125,7 +125,7 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
 
     /** True when the socket was the hub's. */
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): boolean {
-      const url = new URL(request.url ?? '/', 'http://hub');
+      const url = new URL(`http://hub${request.url}`);
       if (url.pathname !== '/rt') return false;
       sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url));
       return true;
