@@ -9,10 +9,10 @@ import { EventHistoryCard } from '../../organizer/EventHistory';
 import type { TournamentSession } from '../store/deskStore';
 import { BrandLine } from './BrandLine';
 import { DeviceEventsCard } from './DeviceEventsCard';
-import { SessionButton } from './EventHeader';
 import { MyProfileLinkButton } from './MyProfileLinkButton';
 import { NewTournamentScreen } from './NewTournamentScreen';
 import { PlayerModeCard } from './PlayerModeCard';
+import { SessionButton } from './SessionButton';
 
 type DashboardProps = {
   session: TournamentSession;

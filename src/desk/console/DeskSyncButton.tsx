@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/Button';
 
-export const SYNC_SLOW_AFTER_MS = 8000;
-export const SYNC_OUTCOME_WAIT_MS = 30_000;
+const SYNC_SLOW_AFTER_MS = 8000;
+const SYNC_OUTCOME_WAIT_MS = 30_000;
 const SAVED_SHOWN_MS = 5000;
 const TROUBLE_SHOWN_MS = 15_000;
 

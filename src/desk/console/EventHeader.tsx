@@ -1,5 +1,5 @@
 import type { AuthApi } from '../../backend/useAuth';
-import { isTeamEvent } from '../../engine/team/teamEvent';
+import { isTeamEvent } from '../../engine/model/findInEvent';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { HubButton } from '../../kit/HubButton';
@@ -10,6 +10,7 @@ import type { TournamentSession } from '../store/deskStore';
 import { exportEventBackup } from '../store/eventBackup';
 import { BrandLine } from './BrandLine';
 import { DeskSyncButton } from './DeskSyncButton';
+import { SessionButton } from './SessionButton';
 import { SyncTroubleChip } from './SyncTroubleChip';
 import { stageOf } from './workspaceTabs';
 
@@ -100,20 +101,4 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
       </div>
     </header>
   );
-}
-
-/** In a page without a backend there is nobody to be. */
-export function SessionButton({ auth, onSignIn }: { auth: AuthApi; onSignIn: () => void }) {
-  if (auth.user) {
-    return (
-      <Button variant="ghost" size="sm" onClick={() => void auth.signOut()}>
-        Sign out
-      </Button>
-    );
-  }
-  return auth.authEnabled ? (
-    <Button variant="ghost" size="sm" onClick={onSignIn}>
-      Sign in
-    </Button>
-  ) : null;
 }

@@ -1,5 +1,5 @@
 import type { AuthApi } from '../../backend/useAuth';
-import { isTeamEvent } from '../../engine/team/teamEvent';
+import { isTeamEvent } from '../../engine/model/findInEvent';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { QrCanvas } from '../../kit/QrCanvas';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
-import { isTeamEvent } from '../../engine/team/teamEvent';
+import { isTeamEvent } from '../../engine/model/findInEvent';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { Tabs } from '../../kit/Tabs';
@@ -126,7 +126,7 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
       <div className="desk-tabs">
         <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as SoloTab)} />
       </div>
-      {shownTab()}
+      <main>{shownTab()}</main>
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { NewTournamentScreen } from './NewTournamentScreen';
 
@@ -64,6 +64,20 @@ test('a round robin hands over its plan, and starts afresh after another first p
   fireEvent.click(screen.getByRole('button', { name: 'Create round-robin event' }));
   const plan = { who: 'solo', first: 'rr', ko: true, koSize: 4, brackets: 1 };
   expect(onCreatePhases).toHaveBeenCalledExactlyOnceWith('Friday Cup', expect.objectContaining(plan));
+});
+
+test('team events are offered only where somebody can make them', () => {
+  const { onCreate } = openScreen();
+  expect(screen.getByRole<HTMLButtonElement>('radio', { name: /^5v5/ }).disabled).toBe(true);
+  cleanup();
+
+  const onCreateTeams = vi.fn();
+  render(<NewTournamentScreen onCreate={onCreate} onCreatePhases={vi.fn()} onCreateTeams={onCreateTeams} />);
+  type('Tournament name', 'Team Cup');
+  pick(/^Double elimination only/);
+  pick(/^5v5/);
+  fireEvent.click(screen.getByRole('button', { name: 'Create 5v5 team event' }));
+  expect(onCreateTeams).toHaveBeenCalledExactlyOnceWith('Team Cup', 'groups', 5);
 });
 
 test('a number that other desks would refuse is named beside its field and creates nothing', () => {

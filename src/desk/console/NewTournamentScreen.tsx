@@ -19,7 +19,7 @@ const TOP_CUTS = [4, 8, 16, 32, 64];
 const SWISS_ROUNDS = [3, 4, 5, 6, 7, 8, 9, 10];
 const NOT_HERE = 'Not available on this console.';
 
-export type TeamKind = 'ko' | 'groups';
+type TeamKind = 'ko' | 'groups';
 
 type NewTournamentScreenProps = {
   onCreate: (name: string, config: EventConfig) => void;

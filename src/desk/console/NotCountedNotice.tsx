@@ -6,12 +6,9 @@ import type { SalvagedResult } from '../../engine/salvage/salvageOrphanedResults
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { deviceStore } from '../../platform/pageStorage';
+import { notCountedKey } from '../../shared/texts';
 import { Notice } from './Notice';
 import { notCountedExplanation } from './notCountedExplanation';
-
-/** Another score, or a result confirmed since, makes it a new one. */
-const notCountedKey = ({ kind, matchId, a, b, final }: SalvagedResult) =>
-  `${kind}:${matchId}:${a}-${b}:${final ? 'f' : 'o'}`;
 
 function readDismissed(storageKey: string): ReadonlySet<unknown> {
   try {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { fetchOrgDashboard } from '../../backend/orgDashboard';
 import { errorMessage } from '../../shared/errorMessage';
+import { eventOpenFailureText } from '../../shared/texts';
 import type { TournamentSession } from '../store/deskStore';
 
 type PostRequest = { id: string; mode: 'run' | 'prepare' };
@@ -17,12 +18,6 @@ function forgetInAddress(...names: string[]) {
   const address = new URL(location.href);
   for (const name of names) address.searchParams.delete(name);
   history.replaceState(history.state, '', address);
-}
-
-export function eventOpenFailureText(outcome: string): string {
-  return outcome === 'deleted'
-    ? 'That event was deleted — it can no longer be opened.'
-    : 'That event could not be found. It may have been deleted, or it belongs to another community.';
 }
 
 export async function openCloudEvent(session: TournamentSession, id: string) {

@@ -2,10 +2,9 @@ import { noShows } from '../../engine/bracket/noShows';
 import { roundName } from '../../engine/bracket/roundLabels';
 import { GHOST_ID, type EventState } from '../../engine/model/event';
 import { isBracketOnly } from '../../engine/pairing/eventShape';
-import { isTeamEvent } from '../../engine/team/teamEvent';
+import { isTeamEvent } from '../../engine/model/findInEvent';
 
-export const SOLO_TABS = ['players', 'swiss', 'knockout', 'standings', 'settings'] as const;
-export type SoloTab = (typeof SOLO_TABS)[number];
+export type SoloTab = 'players' | 'swiss' | 'knockout' | 'standings' | 'settings';
 
 type TabLabel = { id: SoloTab; label: string; count?: number };
 
