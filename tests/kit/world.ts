@@ -1,7 +1,6 @@
-import { hasKnockout } from '../../src/engine/bracket/knockoutRounds';
 import { replayOpLog, type ReplayResult } from '../../src/engine/fold/replayOpLog';
 import { FINISH_TYPES, type EventState, type Match } from '../../src/engine/model/event';
-import { latestSwissRound, roundOneId } from '../../src/engine/model/findInEvent';
+import { latestSwissRound, roundOneId, hasKnockout } from '../../src/engine/model/findInEvent';
 import { builtOnMarker, formatRuleStamps } from '../../src/engine/ops/builtOnMarker';
 import { liveTaps } from '../../src/engine/ops/liveTaps';
 import type { Op, OpType } from '../../src/engine/ops/op';

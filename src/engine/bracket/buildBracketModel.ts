@@ -2,7 +2,7 @@ import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, MatchStatus, Round, ScoringRules } from '../model/event';
 import { matchResult } from '../standings/matchResult';
 import { eliminationMode } from './eliminationMode';
-import { knockoutRounds } from './knockoutRounds';
+import { knockoutRounds, losersFinalRound } from './knockoutRounds';
 import { placementRoundNumber } from './nextPlacementRounds';
 import { grandFinalLabel, placementLabel, winnersRoundLabel } from './roundLabels';
 
@@ -65,8 +65,9 @@ export function buildBracketModel(event: EventState): BracketModel | null {
     winners.push({ bracket: 'winners', roundNumber, label, matches });
   }
 
+  const losersFinal = losersFinalRound(event);
   const losers = knockoutRounds(event, 'losers').map((round) =>
-    column(round, round.roundNumber === 2 * columnCount - 2 ? 'Losers Final' : `Losers R${round.roundNumber}`),
+    column(round, round.roundNumber === losersFinal ? 'Losers Final' : `Losers R${round.roundNumber}`),
   );
   return {
     format,

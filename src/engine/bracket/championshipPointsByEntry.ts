@@ -1,8 +1,8 @@
 import { GHOST_ID, type EventState } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
 import { isBracketOnly } from '../pairing/eventShape';
 import { placeMap } from './finalPlaces';
 import { effectiveCutSize, knockoutEntrants } from './knockoutEntrants';
-import { hasKnockout } from './knockoutRounds';
 import { noShows } from './noShows';
 import { swissKingId } from './swissKingId';
 

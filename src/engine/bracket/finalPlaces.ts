@@ -1,12 +1,13 @@
 import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type EventState } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
 import { isBracketOnly } from '../pairing/eventShape';
 import { matchLoser } from '../standings/matchResult';
 import { rankStandings } from '../standings/rankStandings';
 import { bracketSeedPositions } from './bracketSeedPositions';
 import { fixedPlacings, isDoubleElimInPlay } from './fixedPlacings';
 import { knockoutEntrants } from './knockoutEntrants';
-import { hasKnockout, knockoutRounds } from './knockoutRounds';
+import { knockoutRounds } from './knockoutRounds';
 import { noShows } from './noShows';
 
 export type FinalPlace = { playerId: string; place: number };
@@ -60,7 +61,7 @@ export function eliminationRounds(
 }
 
 /** Whoever has no place yet takes the best free one, in the given order. */
-function fillPlaces(fixed: ReadonlyMap<string, number>, order: readonly string[]): Map<string, number> {
+export function fillPlaces(fixed: ReadonlyMap<string, number>, order: readonly string[]): Map<string, number> {
   const places = new Map(fixed);
   const taken = new Set(fixed.values());
   let place = 1;

@@ -1,8 +1,9 @@
 import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import { rememberWith } from '../../shared/rememberWith';
 import type { Bracket, EventState } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
 import { eliminationMode } from './eliminationMode';
-import { decidedFinal, hasKnockout, knockoutRounds } from './knockoutRounds';
+import { decidedFinal, knockoutRounds, losersFinalRound } from './knockoutRounds';
 
 export function isDoubleElimInPlay(event: EventState): boolean {
   const inDoubleOnly = event.rounds.some((round) => round.bracket === 'losers' || round.bracket === 'grand_final');
@@ -47,8 +48,8 @@ function doubleElimPlacings(event: EventState): Placing[] {
   const opening = decided('grand_final', 1);
   const isOver = opening !== null && opening.winnerId === winnersFinal?.winnerId;
   const last = decided('grand_final', 2) ?? (isOver ? opening : null);
-  const third = decided('losers', 2 * winnersRounds - 2);
-  const fourth = decided('losers', 2 * winnersRounds - 3);
+  const third = decided('losers', losersFinalRound(event));
+  const fourth = decided('losers', losersFinalRound(event) - 1);
   const placings = bothPlaces(last, 1);
   if (third) placings.push([third.loserId, 3]);
   if (fourth) placings.push([fourth.loserId, 4]);

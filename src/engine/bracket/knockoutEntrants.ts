@@ -32,7 +32,7 @@ function drawCut(event: EventState, ghostId: string): string[] {
   if (groupCount === undefined) return ranked.slice(0, topCut).map((row) => row.playerId);
   if (topCut === 0) return [];
 
-  const perGroup = qualifiersPerGroup(event, groupCount);
+  const perGroup = cutPerGroup(event, groupCount);
   // The ranking holds all group winners first, then all runners-up, and so on.
   const chosen = ranked.filter((row) => row.groupRank !== undefined && row.groupRank <= perGroup).slice(0, topCut);
   const groups = Array.from({ length: groupCount }, (_, group) =>
@@ -47,7 +47,7 @@ export function effectiveCutSize(event: EventState): number {
   const topCut = Math.max(0, event.config.topCut);
   const groups = severalGroups(event);
   if (!groups || topCut === 0) return topCut;
-  const perGroup = qualifiersPerGroup(event, groups.length);
+  const perGroup = cutPerGroup(event, groups.length);
   return Math.min(
     topCut,
     groups.reduce((sum, group) => sum + Math.min(group.length, perGroup), 0),
@@ -64,6 +64,6 @@ function severalGroups(event: EventState): string[][] | null {
   return groups && groups.length > 1 ? groups : null;
 }
 
-function qualifiersPerGroup(event: EventState, groupCount: number): number {
+function cutPerGroup(event: EventState, groupCount: number): number {
   return Math.max(1, event.phases?.advance ?? Math.ceil(event.config.topCut / groupCount));
 }

@@ -8,8 +8,12 @@ export function knockoutRounds(event: EventState, bracket: Bracket): Round[] {
     .sort((a, b) => a.roundNumber - b.roundNumber);
 }
 
-export function hasKnockout(event: EventState): boolean {
-  return event.rounds.some((round) => round.stage === 'knockout');
+/** The number that the last round of the losers bracket has, or will have. */
+export function losersFinalRound(event: EventState): number {
+  const firstMatches = knockoutRounds(event, 'winners')[0]?.matches.length ?? 0;
+  const winnersRounds = Math.round(Math.log2(Math.max(2, 2 * firstMatches)));
+  if (winnersRounds > 1) return 2 * winnersRounds - 2;
+  return knockoutRounds(event, 'losers').at(-1)?.roundNumber ?? 0;
 }
 
 /** Winner and loser of a round that has one match and played it. */

@@ -2,9 +2,9 @@ import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { EventState, Match } from '../model/event';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import type { KnockoutPairing } from './nextDoubleElimRounds';
 import { eliminationMode } from './eliminationMode';
 import { knockoutRounds } from './knockoutRounds';
+import type { KnockoutPairing } from './nextDoubleElimRounds';
 
 export type PlacementRound = { placementBase: number; matchCount: number; pairings: KnockoutPairing[] };
 

@@ -1,5 +1,6 @@
 import { rememberWith } from '../../shared/rememberWith';
 import type { EventState, Round, ScoringRules } from '../model/event';
+import { swissStageRounds } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
 import { kingSlayerId, swissKingId } from './swissKingId';
 
@@ -39,12 +40,13 @@ export function currentStreak(event: EventState, entryId: string): number {
 
 /** Wins in a row up to now, knockout included. */
 export const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> => {
-  const knockout = event.rounds.filter((round) => round.stage === 'knockout').sort(byNumber);
-  return streaksOverRounds([...swissRounds(event), ...knockout], event.config.scoring);
+  const knockout = event.rounds.filter((round) => round.stage === 'knockout');
+  knockout.sort((a, b) => a.roundNumber - b.roundNumber);
+  return streaksOverRounds([...swissStageRounds(event), ...knockout], event.config.scoring);
 });
 
 export function swissStreaks(event: EventState): ReadonlyMap<string, number> {
-  return streaksOverRounds(swissRounds(event), event.config.scoring);
+  return streaksOverRounds(swissStageRounds(event), event.config.scoring);
 }
 
 /** A draw or an open match changes no streak; an entry counts once in a round. */
@@ -65,6 +67,3 @@ export function streaksOverRounds(rounds: readonly Round[], scoring: ScoringRule
   }
   return streaks;
 }
-
-const byNumber = (a: Round, b: Round) => a.roundNumber - b.roundNumber;
-const swissRounds = (event: EventState) => event.rounds.filter((round) => round.stage === 'swiss').sort(byNumber);

@@ -1,11 +1,11 @@
 import { GHOST_ID, type EventState } from '../model/event';
-import { findEntry } from '../model/findInEvent';
+import { findEntry, hasKnockout } from '../model/findInEvent';
 import { isBracketOnly } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { placeMap, resultStandings } from './finalPlaces';
 import { knockoutEntrants } from './knockoutEntrants';
-import { decidedFinal, hasKnockout, knockoutRounds } from './knockoutRounds';
+import { decidedFinal, knockoutRounds } from './knockoutRounds';
 import { noShows } from './noShows';
 
 export type PlayerEventResult = {

@@ -1,5 +1,12 @@
-import { FINISH_TYPES, type EventState, type FinishType, type MatchStatus, type Stage } from '../model/event';
-import { matchResult, wonGamePoints } from '../standings/matchResult';
+import {
+  FINISH_TYPES,
+  noFinishes,
+  type EventState,
+  type FinishType,
+  type MatchStatus,
+  type Stage,
+} from '../model/event';
+import { matchFinishCounts, matchResult } from '../standings/matchResult';
 import { historyRoundLabel } from './roundLabels';
 
 export type PlayerHistoryRow = {
@@ -63,19 +70,12 @@ export function knockoutRecord(event: EventState, entryId: string): { wins: numb
 
 /** The finishes an entry scored in its final matches. */
 export function playerFinishCounts(event: EventState, entryId: string): Record<FinishType, number> {
-  const counts = { spin: 0, over: 0, burst: 0, xtreme: 0 };
+  const counts = noFinishes();
   for (const match of event.rounds.flatMap((round) => round.matches)) {
     const isA = match.playerAId === entryId;
     if (match.status !== 'final' || (!isA && match.playerBId !== entryId)) continue;
-    const finishes = isA ? match.finishesA : match.finishesB;
-    if (finishes) {
-      for (const type of FINISH_TYPES) counts[type] += finishes[type];
-      continue;
-    }
-    // A score corrected by hand is no longer explained by the games under it.
-    const points = isA ? match.pointsA : match.pointsB;
-    if (points != null && points !== wonGamePoints(match.games, entryId)) continue;
-    for (const game of match.games) if (game.winnerId === entryId) counts[game.finishType]++;
+    const finishes = matchFinishCounts(match, isA ? 'a' : 'b', entryId);
+    for (const type of FINISH_TYPES) counts[type] += finishes?.[type] ?? 0;
   }
   return counts;
 }

@@ -2,13 +2,14 @@ import { finalPlaces, placeMap, resultStandings } from '../bracket/finalPlaces';
 import { knockoutEntrants } from '../bracket/knockoutEntrants';
 import { fullStreaksByPlayer, playerAura, swissStreaks } from '../bracket/playerAura';
 import { birdKingId, kingSlayerId, swissKingId } from '../bracket/swissKingId';
-import { FINISH_TYPES, GHOST_ID, type EventState, type FinishCounts, type Match } from '../model/event';
+import { FINISH_TYPES, GHOST_ID, noFinishes, type EventState, type FinishCounts, type Match } from '../model/event';
+import { isTeamEvent } from '../model/findInEvent';
 import { explainTiebreak } from '../standings/explainTiebreak';
 import type { StandingsEntry } from '../standings/rankStandings';
 import { isRoundRobinGroups, roundRobinGroups } from '../standings/roundRobinGroups';
 import { standingsTable } from '../standings/standingsTable';
 import { tiebreakValue } from '../standings/tiebreakValue';
-import { noFinishes, sumFinishes } from '../stats/splitBattlePoints';
+import { sumFinishes } from '../stats/splitBattlePoints';
 import type { FinishNumbers } from '../stats/statsModel';
 import { groupLetter } from '../team/teamGroups';
 import { buildTeamLiveSnapshot } from './buildTeamLiveSnapshot';
@@ -20,7 +21,7 @@ import { withoutAbsent } from './withoutAbsent';
 
 /** The public document of an event as it stands. */
 export function buildLiveSnapshot(event: EventState, options: LiveSnapshotOptions): LiveSnapshotBody {
-  if (event.format?.mode === 'team') return buildTeamLiveSnapshot(event, event.format, options);
+  if (isTeamEvent(event)) return buildTeamLiveSnapshot(event, event.format, options);
 
   const groupCount = roundRobinGroups(event)?.length ?? 0;
   const isGrouped = groupCount > 1;

@@ -1,9 +1,9 @@
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import { noShows } from '../bracket/noShows';
 import type { EventState, Round, TeamFormat } from '../model/event';
+import { findTeam } from '../model/findInEvent';
 import { teamPlacements } from '../stats/teamPlacements';
 import { boardRules } from '../team/boardRules';
-import { findTeam } from '../team/findTeam';
 import { RANK_KEY_LABELS } from '../team/rankChain';
 import { groupLetter, isTeamSwiss, teamRoundRobinGroups } from '../team/teamGroups';
 import { overallTeamOrderIds, teamStandings, type TeamStandingsGroup } from '../team/teamStandings';

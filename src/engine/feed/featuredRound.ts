@@ -1,7 +1,6 @@
-import { knockoutRounds } from '../bracket/knockoutRounds';
+import { knockoutRounds, losersFinalRound } from '../bracket/knockoutRounds';
 import { placementLabel, roundName } from '../bracket/roundLabels';
 import type { EventState, Round } from '../model/event';
-import { losersFinalRound } from '../stats/statsRoundLabel';
 import type { LiveSnapshotOptions } from './liveSnapshot';
 
 /**

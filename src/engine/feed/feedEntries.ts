@@ -1,7 +1,7 @@
 import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type EventState, type PlayerEntry } from '../model/event';
+import { findTeam } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
-import { findTeam } from '../team/findTeam';
 
 type EntryId = string | null;
 

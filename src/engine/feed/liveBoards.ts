@@ -1,8 +1,7 @@
 import { compareTexts } from '../../shared/compareTexts';
 import { GHOST_ID, type EventState, type FinishType, type Match, type Round, type Side } from '../model/event';
-import { findMatch } from '../model/findInEvent';
+import { findMatch, findTeam, findTeamNote, isTeamEvent } from '../model/findInEvent';
 import { BOARD_FIRST_TO, boardRules, roundOfMatch, type BoardRules } from '../team/boardRules';
-import { findTeam, findTeamNote } from '../team/findTeam';
 import { matchGamePoints } from '../team/teamScoreLegality';
 import { featuredRound } from './featuredRound';
 import type { LiveSnapshotOptions } from './liveSnapshot';
@@ -61,7 +60,7 @@ export function validateLiveBoardClaim(
   claim: unknown,
   { holderId, senderId, recordsBoard }: Sender & { recordsBoard?: number | null },
 ): LiveBoardClaim | null {
-  if (event.format?.mode !== 'team' || !isRecord(claim)) return null;
+  if (!isTeamEvent(event) || !isRecord(claim)) return null;
   const { n, a, b } = claim;
   if (typeof n !== 'number' || !Number.isInteger(n) || !isMemberId(a) || !isMemberId(b)) return null;
   if (!holderId || holderId !== senderId) return null;
@@ -114,7 +113,7 @@ export function buildLiveBoards(
   stage: Pick<LiveSnapshotOptions, 'broadcast' | 'championId'>,
   points: Readonly<Record<string, LiveBoardPoints>> | null,
 ): LiveBoardsMap | null {
-  if (event.format?.mode !== 'team') return null;
+  if (!isTeamEvent(event)) return null;
   const { featured } = featuredRound(event, stage);
   if (!featured) return null;
   const rules = boardRules(event, featured);

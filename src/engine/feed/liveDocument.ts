@@ -1,10 +1,10 @@
 import { bracketCell, buildBracketModel, type BracketMatch, type BracketRound } from '../bracket/buildBracketModel';
 import type { FinalPlace } from '../bracket/finalPlaces';
-import { hasKnockout } from '../bracket/knockoutRounds';
 import { knockoutRecord, lastKnockoutResult, playerHistory } from '../bracket/playerHistory';
 import type { EventState, Match, Round } from '../model/event';
-import { feedEntries } from './feedEntries';
+import { hasKnockout } from '../model/findInEvent';
 import { featuredRound, knockoutHeadline } from './featuredRound';
+import { feedEntries } from './feedEntries';
 import { liveAwards } from './liveAwards';
 import type {
   LiveAura,

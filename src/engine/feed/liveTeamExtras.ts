@@ -1,10 +1,10 @@
 import { canonHandle } from '../../shared/canonHandle';
 import { cutText } from '../../shared/cutText';
 import { GHOST_ID, type EventState, type Match, type Round, type Side } from '../model/event';
+import { findTeam, findTeamNote } from '../model/findInEvent';
 import { FORMER_MEMBER } from '../stats/accumulateTeamStats';
 import { teamMemberStats, type TeamMemberStatRow } from '../stats/teamMemberStats';
-import { boardRules, boardWinner } from '../team/boardRules';
-import { boardOf, findTeam, findTeamNote } from '../team/findTeam';
+import { boardOf, boardRules, boardWinner } from '../team/boardRules';
 import { matchGamePoints } from '../team/teamScoreLegality';
 import { boardFinishCode } from './finishCodes';
 import { boardsPlayed, boardsWon, liveBoardOf } from './liveBoards';

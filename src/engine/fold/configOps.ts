@@ -1,7 +1,7 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { EventConfig } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
-import { teamFinalMatch } from '../team/boardRules';
+import { isFinalBestOf5, teamFinalMatch } from '../team/boardRules';
 import { rankRuleMismatch, roundOneMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
 import type { ChosenConfig, Fold, OpHandlers } from './fold';
 
@@ -140,8 +140,8 @@ function crownRefusal(
   const { event } = fold;
   const mismatch = roundOneMismatch(event, r1);
   if (mismatch || !event.format) return mismatch;
-  if (!hasKnockout(fold.event)) return rankRuleMismatch(event, rules);
-  if (event.format.teamSize !== 3 || event.format.finalBo !== 5) return null;
+  if (!hasKnockout(event)) return rankRuleMismatch(event, rules);
+  if (!isFinalBestOf5(event.format)) return null;
   const final = teamFinalMatch(event);
   const isDecided = final?.status === 'final' && final.winnerId === playerId;
   return isDecided ? null : 'the best-of-5 final is not decided';

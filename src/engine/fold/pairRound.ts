@@ -1,7 +1,8 @@
 import { compareTexts } from '../../shared/compareTexts';
 import { jsonEqual } from '../../shared/jsonEqual';
-import type { EventPhases, Match, Round } from '../model/event';
-import { walkoverIds } from '../model/findInEvent';
+import type { EventPhases, Round } from '../model/event';
+import { isWinnersRoundOne, walkoverIds } from '../model/findInEvent';
+import { newMatch } from '../model/newMatch';
 import type { Payload } from '../ops/formats';
 import { isBracketOnly } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
@@ -41,10 +42,6 @@ export function pairRound(fold: Fold, pairing: Pairing): void {
 /** "knockout losers round 2" */
 export function roundPhrase({ stage, bracket, roundNumber }: Pick<Round, 'stage' | 'bracket' | 'roundNumber'>): string {
   return `${stage}${bracket ? ` ${bracket}` : ''} round ${roundNumber}`;
-}
-
-export function isWinnersRoundOne({ stage, bracket = 'winners', roundNumber }: Pairing | Round): boolean {
-  return stage === 'knockout' && bracket === 'winners' && roundNumber === 1;
 }
 
 function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
@@ -133,21 +130,8 @@ function startHeld(fold: Fold, { roundId, stage }: Pairing): void {
 
 function pairedRound({ event }: Fold, pairing: Pairing): Round {
   const { roundId, roundNumber, stage, bracket, placementBase, team, groups, drawId } = pairing;
-  const bestOf = event.config.scoring.firstTo * 2 - 1;
-  const matches = pairing.pairings.map(({ matchId, playerAId, playerBId, isBye, tableNo = null, g }): Match => {
-    const match: Match = {
-      id: matchId,
-      tournamentId: event.id,
-      roundId,
-      tableNo,
-      playerAId,
-      playerBId,
-      isBye,
-      bestOf,
-      status: isBye ? 'final' : 'upcoming',
-      winnerId: isBye ? playerAId : null,
-      games: [],
-    };
+  const matches = pairing.pairings.map(({ matchId, playerAId, playerBId, isBye, tableNo = null, g }) => {
+    const match = newMatch(event, { id: matchId, roundId, tableNo, playerAId, playerBId, isBye });
     if (g !== undefined) match.g = g;
     return match;
   });

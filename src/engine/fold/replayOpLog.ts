@@ -1,3 +1,4 @@
+import { compareTexts } from '../../shared/compareTexts';
 import type { EventHeader, EventState, Match } from '../model/event';
 import type { BoardStamps } from '../ops/boardWrites';
 import { stepBackCounts } from '../ops/builtOnMarker';
@@ -5,7 +6,6 @@ import { compareOps, hasSoundClock } from '../ops/compareOps';
 import type { ConfirmFinalRecord } from '../ops/finalConfirms';
 import { checkedPayload, isKnownType } from '../ops/formats';
 import type { Op, OpType } from '../ops/op';
-import { compareTexts } from '../../shared/compareTexts';
 import { configOps, withBracketOnly } from './configOps';
 import {
   Fold,

@@ -1,8 +1,9 @@
-import { type FinishCounts, type Game, type Match, type ScoringRules, type Tap } from '../model/event';
+import { noFinishes, type FinishCounts, type Game, type Match, type ScoringRules, type Tap } from '../model/event';
 import { confirmFinalStatus, isKnownConfirm } from '../ops/finalConfirms';
 import type { Payload } from '../ops/formats';
 import { wonGamePoints } from '../standings/matchResult';
-import { isTeamFinalRound } from '../team/boardRules';
+import { boardRules } from '../team/boardRules';
+import { isKnockoutScore } from '../team/teamScoreLegality';
 import type { Fold, OpHandlers } from './fold';
 import { isWalkoverPairing, refusesResults } from './walkovers';
 
@@ -125,13 +126,11 @@ function setResult(fold: Fold, result: Result): void {
 
 function resultRefusal(fold: Fold, match: Match, result: Result, reopens: boolean): string | null {
   const { aPoints, bPoints, final = true, fc, uf } = result;
-  const { format } = fold.event;
   const isFinal = match.status === 'final';
   const record = fold.confirmFinals.get(match.id);
 
-  const bestOfFive =
-    format?.teamSize === 3 && format.finalBo === 5 && isTeamFinalRound(fold.event, fold.roundOf(match));
-  if (final && bestOfFive && (Math.max(aPoints, bPoints) !== 3 || Math.min(aPoints, bPoints) > 2)) {
+  const rules = boardRules(fold.event, fold.roundOf(match));
+  if (final && rules.repick && !isKnockoutScore(rules, aPoints, bPoints)) {
     return `final result ${aPoints}–${bPoints} refused — the final is best of 5 (3–0, 3–1 or 3–2)`;
   }
   if (isFinal && !final && !reopens) return 'stale live tick after final';
@@ -219,7 +218,7 @@ function applyTapEffect(match: Match, { side, pts = 0, finish, penalty }: Tap, s
   match.pointsB ??= 0;
   match[points] = Math.max(0, match[points]! + sign * pts);
   if (!finish && !penalty) return;
-  const counts: FinishCounts = (match[finishes] ??= { spin: 0, over: 0, burst: 0, xtreme: 0 });
+  const counts: FinishCounts = (match[finishes] ??= noFinishes());
   if (finish) {
     counts[finish] = Math.max(0, counts[finish] + sign);
   } else {

@@ -1,11 +1,11 @@
 import { GHOST_ID, type PlayerEntry } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { accountIdentityKey } from '../roster/entryIdentity';
 import { inRoundOne } from '../roster/roundOneDeckCheckInfo';
 import type { Fold, OpHandlers } from './fold';
-import { autoWalkover, clearWalkover, reinstate, roundRobinEnd, swissStageMatches } from './walkovers';
+import { autoWalkover, clearWalkover, reinstate, roundRobinEnd } from './walkovers';
 
 export const rosterOps = {
   REGISTER_PLAYER: registerPlayer,
@@ -128,5 +128,5 @@ function walkover(fold: Fold, { playerId, on }: Payload<'WALKOVER'>): void {
   const end = roundRobinEnd(fold);
   if (end) return fold.report('ignored', `walkover ignored — the round robin is over (${end})`);
   entry.walkover = true;
-  for (const match of swissStageMatches(fold)) autoWalkover(fold, match);
+  for (const match of swissStageMatches(fold.event)) autoWalkover(fold, match);
 }

@@ -1,9 +1,9 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { Match, Round } from '../model/event';
+import { hasKnockout, isWinnersRoundOne } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
 import { restoreChosenCut } from './configOps';
 import type { Fold, OpHandlers } from './fold';
-import { isWinnersRoundOne, pairRound, roundPhrase } from './pairRound';
+import { pairRound, roundPhrase } from './pairRound';
 
 export const roundOps = {
   PAIR_ROUND: pairRound,

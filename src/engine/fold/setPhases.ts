@@ -1,5 +1,5 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { EventPhases } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
 import { isBracketOnly } from '../pairing/eventShape';
 import type { Fold } from './fold';

@@ -1,6 +1,6 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import { jsonEqual } from '../../shared/jsonEqual';
 import type { BoardNote, EventTeam, FinishCounts, TeamFormat, TeamNote } from '../model/event';
+import { firstSwissRound, hasKnockout } from '../model/findInEvent';
 import { isStaleBoardWrite, recordBoardWrite } from '../ops/boardWrites';
 import type { Payload } from '../ops/formats';
 import { hasMatchStarted, teamFinalMatch } from '../team/boardRules';
@@ -70,11 +70,8 @@ function freezeReason({ event }: Fold, key: string): string | null {
   if (key === 'koOnly' && phases) return 'the event plays a first phase';
   if (isDraw && phases?.first === 'swiss') return 'a Swiss has no brackets';
   if (ROUND_FROZEN_FORMAT_KEYS.includes(key) && rounds.length > 0) return 'rounds are paired';
-  if (isDraw && rounds.some((round) => round.stage === 'swiss' && round.roundNumber === 1)) {
-    return 'round 1 carries the draw';
-  }
-  const inKnockout = KNOCKOUT_FROZEN_FORMAT_KEYS.includes(key) && rounds.some((round) => round.stage === 'knockout');
-  return inKnockout ? 'the knockout is paired' : null;
+  if (isDraw && firstSwissRound(event)) return 'round 1 carries the draw';
+  return KNOCKOUT_FROZEN_FORMAT_KEYS.includes(key) && hasKnockout(event) ? 'the knockout is paired' : null;
 }
 
 function setTeam(fold: Fold, { teamId, patch }: Payload<'SET_TEAM'>): void {

@@ -1,6 +1,5 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { Match, PlayerEntry } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { hasKnockout, isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import type { Fold } from './fold';
 
 function roundRobinOver(fold: Fold): boolean {
@@ -45,10 +44,6 @@ export function isWalkoverPairing(fold: Fold, match: Match): boolean {
   return walkoverWinnerId(fold, match) !== null && fold.roundOf(match)?.stage === 'swiss';
 }
 
-export function swissStageMatches(fold: Fold): Match[] {
-  return fold.event.rounds.flatMap((round) => (round.stage === 'swiss' ? round.matches : []));
-}
-
 /** Takes the entry back in once it is no longer out of the event. */
 export function reinstate(fold: Fold, entry: PlayerEntry): void {
   if (entry.walkover && !isOutOfEvent(fold.event, entry.id)) clearWalkover(fold, entry);
@@ -59,7 +54,7 @@ export function clearWalkover(fold: Fold, entry: PlayerEntry): void {
   if (!entry.walkover) return;
   delete entry.walkover;
   if (roundRobinOver(fold)) return;
-  for (const match of swissStageMatches(fold)) {
+  for (const match of swissStageMatches(fold.event)) {
     const plays = match.playerAId === entry.id || match.playerBId === entry.id;
     if (!match.wo || !plays || match.winnerId === entry.id) continue;
     match.status = 'upcoming';

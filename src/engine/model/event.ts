@@ -68,6 +68,11 @@ export type PlayerEntry = {
 };
 
 export type FinishCounts = Record<FinishType, number> & { penalty?: number };
+
+export function noFinishes(): Record<FinishType, number> {
+  return { spin: 0, over: 0, burst: 0, xtreme: 0 };
+}
+
 export type MatchClaim = { id: string; name: string };
 
 export type Game = {
@@ -205,6 +210,8 @@ export type EventState = {
   teams?: Record<string, EventTeam>;
   teamNotes?: Record<string, TeamNote>;
 };
+
+export type TeamEvent = EventState & { format: TeamFormat };
 
 /** What stands beside the log: the fold starts from it. */
 export type EventHeader = Pick<EventState, 'id' | 'orgId' | 'name' | 'config'>;

@@ -1,4 +1,9 @@
-import type { EventState, Match, PlayerEntry, Round } from './event';
+import { compareTexts } from '../../shared/compareTexts';
+import type { EventState, EventTeam, Match, PlayerEntry, Round, TeamEvent, TeamNote } from './event';
+
+export function isTeamEvent(event: EventState): event is TeamEvent {
+  return event.format?.mode === 'team';
+}
 
 export function findEntry(event: EventState, id: string): PlayerEntry | undefined {
   return event.players.find((player) => player.id === id);
@@ -10,6 +15,42 @@ export function findMatch(event: EventState, matchId: string): Match | undefined
     if (match) return match;
   }
   return undefined;
+}
+
+/** Entry, match and team ids come from the log: an id such as "constructor" must find nothing that nobody stored. */
+export function findTeam(event: EventState, entryId: string): EventTeam | undefined {
+  return event.teams && Object.hasOwn(event.teams, entryId) ? event.teams[entryId] : undefined;
+}
+
+export function findTeamNote(event: EventState, matchId: string): TeamNote | undefined {
+  return event.teamNotes && Object.hasOwn(event.teamNotes, matchId) ? event.teamNotes[matchId] : undefined;
+}
+
+/** Dropped from the roster, or a team that withdrew. */
+export function isOutOfEvent(event: EventState, id: string): boolean {
+  return findEntry(event, id)?.droppedRound != null || findTeam(event, id)?.withdrawal !== undefined;
+}
+
+export function areResultsAnnulled(event: EventState, teamId: string): boolean {
+  return findTeam(event, teamId)?.withdrawal?.annul === true;
+}
+
+export function walkoverIds(event: EventState): string[] {
+  const ids = event.players.filter((player) => player.walkover).map((player) => player.id);
+  return ids.sort(compareTexts);
+}
+
+export function hasKnockout(event: EventState): boolean {
+  return event.rounds.some((round) => round.stage === 'knockout');
+}
+
+/** All matches before the knockout, group matches included. */
+export function swissStageMatches(event: EventState): Match[] {
+  return event.rounds.flatMap((round) => (round.stage === 'swiss' ? round.matches : []));
+}
+
+export function firstSwissRound(event: EventState): Round | undefined {
+  return event.rounds.find((round) => round.stage === 'swiss' && round.roundNumber === 1);
 }
 
 export function latestSwissRound(event: EventState): Round | null {
@@ -24,24 +65,21 @@ export function latestSwissRoundId(event: EventState): string | null {
   return latestSwissRound(event)?.id ?? null;
 }
 
+export function isWinnersRoundOne({
+  stage,
+  bracket = 'winners',
+  roundNumber,
+}: Pick<Round, 'stage' | 'bracket' | 'roundNumber'>): boolean {
+  return stage === 'knockout' && bracket === 'winners' && roundNumber === 1;
+}
+
 /** The round that structural ops of a 1v1 event are built on: Swiss round 1, else the first of the bracket. */
 export function roundOneId(event: EventState): string | null {
-  const first = event.rounds.filter((round) => round.roundNumber === 1);
-  const found =
-    first.find((round) => round.stage === 'swiss') ??
-    first.find((round) => round.stage === 'knockout' && (round.bracket ?? 'winners') === 'winners');
-  return found?.id ?? null;
+  return (firstSwissRound(event) ?? event.rounds.find(isWinnersRoundOne))?.id ?? null;
 }
 
-export function walkoverIds(event: EventState): string[] {
-  const ids = event.players.filter((player) => player.walkover).map((player) => player.id);
-  return ids.sort((a, b) => (a < b ? -1 : a > b ? 1 : 0));
-}
-
-/** Dropped from the roster, or a team that withdrew. */
-export function isOutOfEvent(event: EventState, id: string): boolean {
-  const entry = findEntry(event, id);
-  if (entry && entry.droppedRound != null) return true;
-  const teams = event.teams;
-  return teams !== undefined && Object.hasOwn(teams, id) && teams[id]?.withdrawal !== undefined;
+/** Groups as the log stores them, with entries of the roster only and each of them once. */
+export function groupsOfEntries(event: EventState, stored: readonly string[][]): string[][] {
+  const unplaced = new Set(event.players.map((player) => player.id));
+  return stored.map((group) => group.filter((id) => unplaced.delete(id)));
 }

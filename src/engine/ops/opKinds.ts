@@ -25,6 +25,10 @@ export function isResultOp(type: string, payload: object): boolean {
   return type === 'ENTER_GAME_RESULT' || type === 'AMEND_RESULT';
 }
 
+export function isResultOrTapOp(type: string, payload: object): boolean {
+  return type === 'SCORE_DELTA' || isResultOp(type, payload);
+}
+
 /** A switch to or from a straight bracket. */
 export function isBracketOnlyConfigOp(type: string, payload: object): boolean {
   if (type !== 'UPDATE_CONFIG' || !('config' in payload)) return false;

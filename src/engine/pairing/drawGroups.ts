@@ -1,4 +1,5 @@
 import { rememberWith } from '../../shared/rememberWith';
+import { shuffle } from '../../shared/shuffle';
 import { GHOST_ID, type EventState } from '../model/event';
 import { seededRandom } from '../model/seededRandom';
 import { isRoundRobinGroups, roundRobinGroups } from '../standings/roundRobinGroups';
@@ -26,13 +27,8 @@ export function activeEntryIds(event: EventState): string[] {
 
 /** Shuffles by the seed and deals in turn; the order in which the ids come does not matter. */
 export function drawGroupsSeeded(ids: readonly string[], groupCount: number, seed: string): string[][] {
-  const entries = [...new Set(ids)].sort();
+  const entries = shuffle([...new Set(ids)].sort(), seededRandom(`draw|${seed}`));
   if (entries.length === 0) return [];
-  const random = seededRandom(`draw|${seed}`);
-  for (let last = entries.length - 1; last > 0; last--) {
-    const other = Math.floor(random() * (last + 1));
-    [entries[last], entries[other]] = [entries[other]!, entries[last]!];
-  }
   const count = Math.min(Math.max(1, Math.floor(groupCount) || 1), entries.length);
   return Array.from({ length: count }, (_, group) => entries.filter((_id, index) => index % count === group));
 }

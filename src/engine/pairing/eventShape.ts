@@ -1,7 +1,8 @@
 import type { EventState, Round } from '../model/event';
+import { firstSwissRound, hasKnockout, isTeamEvent } from '../model/findInEvent';
 import { maxRoundRobinRounds } from './roundRobinSchedule';
 
-export type EventShape = {
+type EventShape = {
   who: 'solo' | 'team';
   first: 'swiss' | 'rr' | 'bracket';
   /** A knockout follows, or is the whole event. */
@@ -11,7 +12,7 @@ export type EventShape = {
 
 export function eventShape(event: EventState): EventShape {
   const { phases, format, config } = event;
-  const who = format?.mode === 'team' ? 'team' : 'solo';
+  const who = isTeamEvent(event) ? 'team' : 'solo';
   if (phases) return { who, first: phases.first, ko: phases.ko, phased: true };
   if (who === 'team') return { who, first: format?.koOnly ? 'bracket' : 'rr', ko: true, phased: false };
   if (config.bracketOnly || isBracketOnly(event)) return { who, first: 'bracket', ko: true, phased: false };
@@ -32,7 +33,7 @@ export function firstPhaseRoundCount(event: EventState): number | null {
   const { first } = eventShape(event);
   if (first === 'bracket') return 0;
   if (first === 'swiss') return event.config.swissRounds;
-  const groups = swissStageRounds(event).find((round) => round.roundNumber === 1)?.groups;
+  const groups = firstSwissRound(event)?.groups;
   return groups ? maxRoundRobinRounds(groups) : null;
 }
 
@@ -44,7 +45,7 @@ export function isFirstPhaseComplete(event: EventState): boolean {
 /** The standings alone decide the champion. */
 export function isDecidedWithoutKnockout(event: EventState): boolean {
   if (!event.phases) return event.config.topCut === 0 && isSwissDone(event);
-  return !event.phases.ko && event.rounds.every((round) => round.stage !== 'knockout') && isFirstPhaseComplete(event);
+  return !event.phases.ko && !hasKnockout(event) && isFirstPhaseComplete(event);
 }
 
 export function isSwissDone(event: EventState): boolean {

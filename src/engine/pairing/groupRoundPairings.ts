@@ -1,5 +1,5 @@
 import type { EventState } from '../model/event';
-import { findEntry, isOutOfEvent } from '../model/findInEvent';
+import { areResultsAnnulled, findEntry, isOutOfEvent, isTeamEvent } from '../model/findInEvent';
 import { isRoundRobinGroups } from '../standings/roundRobinGroups';
 import { roundRobinSchedule } from './roundRobinSchedule';
 
@@ -33,14 +33,13 @@ export function roundRobinDisposition(event: EventState, aId: string, bId: strin
   if (!aOut && !bOut) return 'play';
   if (aOut && bOut) return 'skip';
   const outId = aOut ? aId : bId;
-  const team = event.teams && Object.hasOwn(event.teams, outId) ? event.teams[outId] : undefined;
-  if (team?.withdrawal?.annul) return 'skip';
+  if (areResultsAnnulled(event, outId)) return 'skip';
   if (findEntry(event, outId)?.walkover) return 'walkover';
-  return event.format?.mode === 'team' ? 'forfeit' : 'skip';
+  return isTeamEvent(event) ? 'forfeit' : 'skip';
 }
 
 /** 1v1 or teams; only here do walkovers apply. */
 export function isRoundRobin(event: EventState): boolean {
-  if (event.format?.mode !== 'team') return isRoundRobinGroups(event);
+  if (!isTeamEvent(event)) return isRoundRobinGroups(event);
   return !event.format.koOnly && event.phases?.first !== 'swiss';
 }

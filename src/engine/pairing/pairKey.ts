@@ -1,5 +1,6 @@
 import { compareTexts } from '../../shared/compareTexts';
 import type { EventState } from '../model/event';
+import { swissStageMatches } from '../model/findInEvent';
 import { entryIdentity } from '../roster/entryIdentity';
 
 /** One key for a pair, whichever side is A. */
@@ -10,19 +11,16 @@ export function pairKey(a: string, b: string): string {
 /** A paired match counts as met from the start, played or not. */
 export function playedPairs(event: EventState): Set<string> {
   const pairs = new Set<string>();
-  for (const round of event.rounds) {
-    if (round.stage !== 'swiss') continue;
-    for (const { isBye, playerAId, playerBId } of round.matches) {
-      if (!isBye && playerAId && playerBId) pairs.add(pairKey(playerAId, playerBId));
-    }
+  for (const { isBye, playerAId, playerBId } of swissStageMatches(event)) {
+    if (!isBye && playerAId && playerBId) pairs.add(pairKey(playerAId, playerBId));
   }
   return pairs;
 }
 
 /** A match against the ghost entry is no bye. */
 export function byeHolders(event: EventState): Set<string> {
-  const matches = event.rounds.filter((round) => round.stage === 'swiss').flatMap((round) => round.matches);
-  return new Set(matches.filter((match) => match.isBye).map((match) => match.playerAId));
+  const byes = swissStageMatches(event).filter((match) => match.isBye);
+  return new Set(byes.map((match) => match.playerAId));
 }
 
 export function samePersonPairs(event: EventState): Set<string> {

@@ -1,5 +1,5 @@
-import { TAP_KIND_LABELS } from '../ops/liveTaps';
 import type { FinishType, TiebreakKey } from '../model/event';
+import { TAP_KIND_LABELS } from '../ops/liveTaps';
 
 export const ENTRY_TYPES = ['solo', 'team3', 'team5'] as const;
 export type EntryType = (typeof ENTRY_TYPES)[number];

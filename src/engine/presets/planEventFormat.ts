@@ -8,8 +8,8 @@ import {
   teamFormatPreset,
   type RankChainPreset,
 } from '../team/teamFormatPreset';
-import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { FORMAT_KEYS, parseFormatKey, type EntryType, type FormatKey } from './formatChoices';
+import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { teamRuleOps } from './teamRuleOps';
 
 const MAX_GROUPS = 16;

@@ -1,5 +1,5 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { EventState } from '../model/event';
+import { hasKnockout, isTeamEvent } from '../model/findInEvent';
 import type { OpDraft } from '../ops/formats';
 
 /** A board difference after the point difference has a say. */
@@ -19,7 +19,7 @@ export function teamRuleOps(teamSize = 3): OpDraft[] {
 
 /** Goes before the crowning of a team event that played a knockout; null when it is not needed. */
 export function placeRuleOpIfNeeded(event: EventState): OpDraft<'SET_PLACE_RULE'> | null {
-  if (event.format?.mode !== 'team' || event.format.koPlaces === 'round' || !hasKnockout(event)) return null;
+  if (!isTeamEvent(event) || event.format.koPlaces === 'round' || !hasKnockout(event)) return null;
   return { type: 'SET_PLACE_RULE', payload: { koPlaces: 'round' } };
 }
 

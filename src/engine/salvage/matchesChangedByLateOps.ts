@@ -2,8 +2,10 @@ import { compareTexts } from '../../shared/compareTexts';
 import { replayMatch, type StepBackMark } from '../fold/replayOpLog';
 import type { EventState, FinishCounts, Match, ScoringRules } from '../model/event';
 import { latestSwissRound } from '../model/findInEvent';
+import { newMatch } from '../model/newMatch';
 import { isLaterOp } from '../ops/compareOps';
 import type { Op } from '../ops/op';
+import { isResultOrTapOp } from '../ops/opKinds';
 import { matchResult } from '../standings/matchResult';
 
 /**
@@ -19,18 +21,13 @@ export function matchesChangedByLateOps(event: EventState, ops: readonly Op[], p
   const { scoring } = event.config;
   return round.matches.filter((match) => {
     const all = opsOf.get(match.id) ?? [];
-    if (!all.some((op) => isLaterOp(op, pivot) && touchesResult(op))) return false;
+    if (!all.some((op) => isLaterOp(op, pivot) && isResultOrTapOp(op.type, op.payload))) return false;
     const earlier = all.filter((op) => !isLaterOp(op, pivot));
     const current = matchResultSignature(match, scoring);
     return [all, earlier].some((some) => {
-      return matchResultSignature(replayMatch(event, freshMatch(match), some), scoring) !== current;
+      return matchResultSignature(replayMatch(event, newMatch(event, match), some), scoring) !== current;
     });
   });
-}
-
-function touchesResult({ type, payload }: Op): boolean {
-  if (type === 'SET_RESULT') return payload.final !== false;
-  return ['ENTER_GAME_RESULT', 'AMEND_RESULT', 'SCORE_DELTA'].includes(type);
 }
 
 /** Equal for two foldings of one match exactly when their outcome is. */
@@ -44,22 +41,4 @@ function matchResultSignature(match: Match, scoring: ScoringRules): string {
 function countedFinishes(finishes: FinishCounts | null | undefined): [string, number][] | null {
   const counted = Object.entries(finishes ?? {}).filter(([, count]) => count > 0);
   return counted.length > 0 ? counted.sort(([a], [b]) => compareTexts(a, b)) : null;
-}
-
-/** The match as its pairing made it. */
-function freshMatch(match: Match): Match {
-  const { id, tournamentId, roundId, tableNo, playerAId, playerBId, isBye, bestOf } = match;
-  return {
-    id,
-    tournamentId,
-    roundId,
-    tableNo,
-    playerAId,
-    playerBId,
-    isBye,
-    bestOf,
-    status: isBye ? 'final' : 'upcoming',
-    winnerId: isBye ? playerAId : null,
-    games: [],
-  };
 }

@@ -1,7 +1,9 @@
 import { replayMatch, type ReplayResult } from '../fold/replayOpLog';
 import type { Match } from '../model/event';
+import { newMatch } from '../model/newMatch';
 import { isDeskJudge, liveTaps } from '../ops/liveTaps';
 import type { Op } from '../ops/op';
+import { isResultOrTapOp } from '../ops/opKinds';
 import { matchResult } from '../standings/matchResult';
 import { refusedPairingsByMatch, salvageCauseOf, type SalvageCause } from './refusedPairings';
 import { isByeLike } from './stepBack';
@@ -57,19 +59,8 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
   for (const [matchId, refused] of refusedPairingsByMatch(audit, opsById, stepBacks)) {
     const { opId, roundNumber, playerAId, playerBId } = refused;
     if (candidates.has(matchId) || present.has(matchId) || playerBId === null || isByeLike(refused)) continue;
-    const start: Match = {
-      id: matchId,
-      tournamentId: tournament.id,
-      roundId: `refused:${opId}`,
-      tableNo: null,
-      playerAId,
-      playerBId,
-      isBye: false,
-      bestOf: 2 * tournament.config.scoring.firstTo - 1,
-      status: 'upcoming',
-      winnerId: null,
-      games: [],
-    };
+    const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };
+    const start = newMatch(tournament, paired);
     candidates.set(matchId, { kind: salvageCauseOf(refused), roundNumber, start, ops: [] });
   }
   return candidates;
@@ -77,8 +68,8 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
 
 /** Of live scores, only those that hold points. */
 function isSalvageableResultOp({ type, payload }: Op): boolean {
-  if (type !== 'SET_RESULT') return ['SCORE_DELTA', 'ENTER_GAME_RESULT', 'AMEND_RESULT'].includes(type);
-  if (payload.final !== false) return true;
+  if (isResultOrTapOp(type, payload)) return true;
+  if (type !== 'SET_RESULT') return false;
   const { claim, claimOnly, release, aPoints, bPoints } = payload;
   return (
     !claim && !claimOnly && !release && [aPoints, bPoints].some((points) => typeof points === 'number' && points > 0)

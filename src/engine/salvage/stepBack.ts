@@ -1,7 +1,6 @@
-import { hasKnockout } from '../bracket/knockoutRounds';
 import type { BroadcastStage, StepBackMark } from '../fold/replayOpLog';
 import { GHOST_ID, type EventState, type Match, type Round } from '../model/event';
-import { latestSwissRound } from '../model/findInEvent';
+import { hasKnockout, latestSwissRound } from '../model/findInEvent';
 
 export type StepBackEligibility =
   | { ok: true; round: Round; claimed: Match[] }

@@ -1,4 +1,4 @@
-import type { Game, Match, ScoringRules } from '../model/event';
+import { noFinishes, type FinishCounts, type Game, type Match, type ScoringRules, type Side } from '../model/event';
 
 export type MatchResult = {
   aId: string;
@@ -40,6 +40,19 @@ export function wonGamePoints(games: readonly Game[], entryId: string | null): n
   let points = 0;
   for (const game of games) if (game.winnerId === entryId) points += game.points;
   return points;
+}
+
+/** The finishes of one side of a 1v1 match; null when nothing explains its score. */
+export function matchFinishCounts(match: Match, side: Side, entryId: string): FinishCounts | null {
+  const stored = side === 'a' ? match.finishesA : match.finishesB;
+  if (stored) return stored;
+  if (match.games.length === 0) return null;
+  const points = side === 'a' ? match.pointsA : match.pointsB;
+  // A score corrected by hand is no longer explained by the games under it.
+  if (points != null && points !== wonGamePoints(match.games, entryId)) return null;
+  const counts = noFinishes();
+  for (const game of match.games) if (game.winnerId === entryId) counts[game.finishType]++;
+  return counts;
 }
 
 /** The entry that goes on: decided matches only, so a live lead moves nobody. */

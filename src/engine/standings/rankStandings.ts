@@ -1,8 +1,9 @@
+import { bandsByValue } from '../../shared/bandsByValue';
 import { compareTexts } from '../../shared/compareTexts';
 import { rememberWith } from '../../shared/rememberWith';
 import type { EventState, PlayerEntry, TiebreakKey } from '../model/event';
 import { roundRobinGroups } from './roundRobinGroups';
-import { standingsTable, type Standing, type StandingsTable } from './standingsTable';
+import { scoreOf, standingsTable, type Standing, type StandingsTable } from './standingsTable';
 import { tiebreakValue } from './tiebreakValue';
 
 export type StandingsEntry = {
@@ -17,7 +18,7 @@ export type StandingsEntry = {
   groupRank?: number;
 };
 
-export type RankInfo = { id: string; seed?: number | null; displayName?: string };
+type RankInfo = { id: string; seed?: number | null; displayName?: string };
 
 const rankings = rememberWith((_event: EventState) => new Map<string, readonly StandingsEntry[]>());
 
@@ -59,15 +60,9 @@ export function rankTable(
 ): StandingsEntry[] {
   const infoById = new Map(infos.map((info) => [info.id, info]));
   const excluded = new Set(exclude);
-  const idsByScore = new Map<number, string[]>();
-  for (const [id, { score }] of table) {
-    if (excluded.has(id)) continue;
-    const level = idsByScore.get(score);
-    if (level) level.push(id);
-    else idsByScore.set(score, [id]);
-  }
-  const scores = [...idsByScore.keys()].sort((a, b) => b - a);
-  const ranked = scores.flatMap((score) => orderTiedByChain(idsByScore.get(score) ?? [], chain, 0, table, infoById));
+  const ids = [...table.keys()].filter((id) => !excluded.has(id));
+  const level = bandsByValue(ids, (id) => scoreOf(table, id));
+  const ranked = level.flatMap(({ items }) => orderTiedByChain(items, chain, 0, table, infoById));
 
   const rankedSet = new Set(ranked);
   return ranked.flatMap((playerId, index) => {
@@ -129,15 +124,8 @@ export function orderTiedByChain(
   const key = chain[level];
   if (ids.length < 2 || key === undefined) return [...ids].sort((a, b) => compareBySeedNameId(infoOf(a), infoOf(b)));
   const tiedSet = new Set(ids);
-  const idsByValue = new Map<number, string[]>();
-  for (const id of ids) {
-    const value = tiebreakValue(key, table, id, ids, tiedSet);
-    const run = idsByValue.get(value);
-    if (run) run.push(id);
-    else idsByValue.set(value, [id]);
-  }
-  const values = [...idsByValue.keys()].sort((a, b) => b - a);
-  return values.flatMap((value) => orderTiedByChain(idsByValue.get(value) ?? [], chain, level + 1, table, infoById));
+  const bands = bandsByValue(ids, (id) => tiebreakValue(key, table, id, ids, tiedSet));
+  return bands.flatMap(({ items }) => orderTiedByChain(items, chain, level + 1, table, infoById));
 }
 
 /** What decides when everything else is equal; entries without a seed come last. */

@@ -1,7 +1,7 @@
 import { GHOST_ID, type EventState, type Match, type PlayerEntry, type Round, type Side } from '../model/event';
 import { registrationNumbers } from '../roster/registrationNumbers';
-import { matchResult } from '../standings/matchResult';
-import { matchFinishCounts, splitBattlePoints } from './splitBattlePoints';
+import { matchFinishCounts, matchResult } from '../standings/matchResult';
+import { splitBattlePoints } from './splitBattlePoints';
 import { statsPersonKeys } from './statsPersonKeys';
 import { statsRoundLabel } from './statsRoundLabel';
 import { addEventPoints, addPlayer, addUnit, emptyTally, type StatsTally } from './statsTally';

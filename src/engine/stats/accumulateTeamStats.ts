@@ -7,12 +7,10 @@ import {
   type Round,
   type Side,
 } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { areResultsAnnulled, findTeam, findTeamNote, isOutOfEvent } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { matchResult } from '../standings/matchResult';
-import { BOARD_FINISH_POINTS, boardPointsFromFinishes, boardRules } from '../team/boardRules';
-import { findTeam, findTeamNote } from '../team/findTeam';
-import { areResultsAnnulled } from '../team/teamTally';
+import { BOARD_FINISH_POINTS, boardPoints, boardRules } from '../team/boardRules';
 import { splitBattlePoints } from './splitBattlePoints';
 import type { FinishNumbers, MissingSlots, StatsSource } from './statsModel';
 import { statsRoundLabel } from './statsRoundLabel';
@@ -108,9 +106,8 @@ export function accumulateTeamStats(event: EventState, championId: string | null
     });
 
     const addSide = (boardNo: number, board: BoardNote, side: Side) => {
-      const finishes = side === 'a' ? board.finA : board.finB;
-      const points = (side === 'a' ? board.pa : board.pb) ?? boardPointsFromFinishes(finishes);
-      const split = splitBattlePoints(points, finishes, BOARD_FINISH_POINTS);
+      const points = boardPoints(board, side);
+      const split = splitBattlePoints(points, side === 'a' ? board.finA : board.finB, BOARD_FINISH_POINTS);
       const teamId = teams[side];
       addEventPoints(tally, split);
       if (!board[side]) {

@@ -1,6 +1,7 @@
 import { compareTexts } from '../../shared/compareTexts';
 import { rememberWith } from '../../shared/rememberWith';
 import type { EventState } from '../model/event';
+import { isTeamEvent } from '../model/findInEvent';
 import { accumulateSoloStats } from './accumulateSoloStats';
 import { accumulateTeamStats } from './accumulateTeamStats';
 import { finishShares } from './formatAverage';
@@ -14,7 +15,7 @@ const known = rememberWith((_event: EventState) => new Map<string | null, EventS
 
 /** Battle points of every player, and the awards they earn; of a team event, of every member. */
 export function eventStats(event: EventState, { championId = null }: { championId?: string | null } = {}): EventStats {
-  const isTeam = event.format?.mode === 'team';
+  const isTeam = isTeamEvent(event);
   const ofEvent = known(event);
   const champion = isTeam ? championId : null;
   let stats = ofEvent.get(champion);

@@ -1,7 +1,7 @@
-import { championshipPointsByEntry, type ChampionshipPoints } from '../bracket/championshipPointsByEntry';
-import { GHOST_ID, type EventState } from '../model/event';
 import { canonHandle } from '../../shared/canonHandle';
 import { compareTexts } from '../../shared/compareTexts';
+import { championshipPointsByEntry, type ChampionshipPoints } from '../bracket/championshipPointsByEntry';
+import { GHOST_ID, type EventState } from '../model/event';
 
 /** Season points of one entry, for its account. */
 export type PointsAward = { playerId: string; handle: string; points: number };

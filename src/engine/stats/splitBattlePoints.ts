@@ -1,5 +1,4 @@
-import { FINISH_TYPES, PENALTY_POINTS, type FinishCounts, type Match, type Side } from '../model/event';
-import { wonGamePoints } from '../standings/matchResult';
+import { FINISH_TYPES, noFinishes, PENALTY_POINTS, type FinishCounts } from '../model/event';
 import type { FinishNumbers } from './statsModel';
 
 export type PointSplit = {
@@ -11,10 +10,6 @@ export type PointSplit = {
   finPts: FinishNumbers;
   cap: FinishNumbers;
 };
-
-export function noFinishes(): FinishNumbers {
-  return { spin: 0, over: 0, burst: 0, xtreme: 0 };
-}
 
 export function sumFinishes(counts: FinishNumbers): number {
   return FINISH_TYPES.reduce((sum, type) => sum + counts[type], 0);
@@ -48,17 +43,4 @@ export function splitBattlePoints(
 
 function wholeCount(count = 0): number {
   return Math.max(0, Math.trunc(count));
-}
-
-/** The finishes of one side of a 1v1 match; null when nothing explains its score. */
-export function matchFinishCounts(match: Match, side: Side, entryId: string): FinishCounts | null {
-  const stored = side === 'a' ? match.finishesA : match.finishesB;
-  if (stored) return stored;
-  if (match.games.length === 0) return null;
-  const points = side === 'a' ? match.pointsA : match.pointsB;
-  // A score corrected by hand is no longer explained by the games under it.
-  if (points != null && points !== wonGamePoints(match.games, entryId)) return null;
-  const counts = noFinishes();
-  for (const game of match.games) if (game.winnerId === entryId) counts[game.finishType]++;
-  return counts;
 }

@@ -1,4 +1,5 @@
-import { placementLabel, roundName, grandFinalLabel } from '../bracket/roundLabels';
+import { losersFinalRound } from '../bracket/knockoutRounds';
+import { grandFinalLabel, placementLabel, roundName } from '../bracket/roundLabels';
 import type { EventState, Round } from '../model/event';
 
 /** A round as the statistics name it. Team events say which phase a round before the knockout belongs to. */
@@ -22,14 +23,4 @@ export function statsRoundLabel(event: EventState, round: Round, withPhase = fal
       return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
     }
   }
-}
-
-/** The number that the last round of the losers bracket has, or will have. */
-export function losersFinalRound(event: EventState): number {
-  const knockout = event.rounds.filter((round) => round.stage === 'knockout');
-  const first = knockout.find((round) => round.roundNumber === 1 && (round.bracket ?? 'winners') === 'winners');
-  const winnersRounds = Math.round(Math.log2(Math.max(2, 2 * (first?.matches.length ?? 0))));
-  if (winnersRounds > 1) return 2 * winnersRounds - 2;
-  const losers = knockout.filter((round) => round.bracket === 'losers');
-  return Math.max(0, ...losers.map((round) => round.roundNumber));
 }

@@ -1,5 +1,5 @@
-import { FINISH_TYPES } from '../model/event';
-import { noFinishes, sumFinishes, type PointSplit } from './splitBattlePoints';
+import { FINISH_TYPES, noFinishes } from '../model/event';
+import { sumFinishes, type PointSplit } from './splitBattlePoints';
 import type { MissingSlots, StatLine, StatsPlayer, StatsSource } from './statsModel';
 
 /** A player while matches are still being added. */

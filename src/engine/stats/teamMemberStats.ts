@@ -1,10 +1,9 @@
 import { rememberWith } from '../../shared/rememberWith';
-import { FINISH_TYPES, type EventState, type Side } from '../model/event';
-import { BOARD_FINISH_POINTS, boardPointsFromFinishes, boardWinner } from '../team/boardRules';
-import { findTeamNote } from '../team/findTeam';
-import { areResultsAnnulled } from '../team/teamTally';
+import { FINISH_TYPES, noFinishes, type EventState, type Side } from '../model/event';
+import { areResultsAnnulled, findTeamNote } from '../model/findInEvent';
+import { BOARD_FINISH_POINTS, boardPoints, boardWinner } from '../team/boardRules';
 import { FORMER_MEMBER } from './accumulateTeamStats';
-import { noFinishes, sumFinishes } from './splitBattlePoints';
+import { sumFinishes } from './splitBattlePoints';
 import type { FinishNumbers } from './statsModel';
 
 export type TeamMemberStatRow = {
@@ -48,10 +47,6 @@ export const teamMemberStats = rememberWith((event: EventState): readonly TeamMe
     if (areResultsAnnulled(event, playerAId) || areResultsAnnulled(event, playerBId)) continue;
     for (const board of Object.values(note.boards)) {
       const winner = boardWinner(board);
-      const points = {
-        a: board.pa ?? boardPointsFromFinishes(board.finA),
-        b: board.pb ?? boardPointsFromFinishes(board.finB),
-      };
       const addSide = (side: Side, other: Side, teamId: string) => {
         if (!board[side]) return;
         const row = rowOf(teamId, board[side]);
@@ -59,8 +54,8 @@ export const teamMemberStats = rememberWith((event: EventState): readonly TeamMe
           row.boards++;
           row[winner === side ? 'boardsWon' : 'boardsLost']++;
         }
-        row.points += points[side];
-        row.against += points[other];
+        row.points += boardPoints(board, side);
+        row.against += boardPoints(board, other);
         const finishes = side === 'a' ? board.finA : board.finB;
         if (!finishes) return;
         for (const type of FINISH_TYPES) {

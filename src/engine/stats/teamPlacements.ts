@@ -1,4 +1,4 @@
-import { eliminationOrder, eliminationRounds } from '../bracket/finalPlaces';
+import { eliminationOrder, eliminationRounds, fillPlaces } from '../bracket/finalPlaces';
 import { fixedPlacings } from '../bracket/fixedPlacings';
 import { noShows } from '../bracket/noShows';
 import type { EventState, TeamFormat } from '../model/event';
@@ -14,15 +14,8 @@ export function teamPlacements(
   const absent = noShows(event);
   const order = overallOrder.filter((id) => !absent.has(id));
   const fixed = fixedPlacings(event);
-  const places = new Map(fixed);
-  const taken = new Set(fixed.values());
-  let place = 1;
-  for (const id of [...firstInLine(event, format, order, taken.has(1)), ...order]) {
-    if (places.has(id)) continue;
-    while (taken.has(place)) place++;
-    places.set(id, place++);
-  }
-  return places;
+  const hasChampion = [...fixed.values()].includes(1);
+  return fillPlaces(fixed, [...firstInLine(event, format, order, hasChampion), ...order]);
 }
 
 /** The teams of the knockout, best first. */

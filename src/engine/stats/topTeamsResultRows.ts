@@ -2,13 +2,11 @@ import { canonHandle } from '../../shared/canonHandle';
 import { cutText } from '../../shared/cutText';
 import { noShows } from '../bracket/noShows';
 import { GHOST_ID, type EventState, type EventTeam, type TeamFormat } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { areResultsAnnulled, findTeam, findTeamNote, isOutOfEvent } from '../model/findInEvent';
 import { matchResult } from '../standings/matchResult';
 import { boardRules } from '../team/boardRules';
 import { countedBoards } from '../team/countedBoards';
-import { findTeam, findTeamNote } from '../team/findTeam';
 import { isValidTeamScore } from '../team/teamScoreLegality';
-import { areResultsAnnulled } from '../team/teamTally';
 import { teamPlacements } from './teamPlacements';
 
 type TopTeamsMember = { name: string; handle: string | null; role: 'captain' | 'reserve' | 'player' };

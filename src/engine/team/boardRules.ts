@@ -1,6 +1,17 @@
-import type { BoardNote, EventState, FinishCounts, FinishType, Match, Round, Side } from '../model/event';
+import {
+  noFinishes,
+  type BoardNote,
+  type EventState,
+  type FinishCounts,
+  type FinishType,
+  type Match,
+  type Round,
+  type Side,
+  type TeamFormat,
+  type TeamNote,
+} from '../model/event';
+import { findTeamNote, isTeamEvent } from '../model/findInEvent';
 import { explainedPoints } from '../ops/matchPoints';
-import { findTeamNote } from './findTeam';
 import { DEFAULT_TEAM_FORMAT } from './teamFormatPreset';
 
 /** Every team event scores its boards like this, whatever the event's own scoring says. */
@@ -22,8 +33,12 @@ export type BoardRules = {
 /** The 3v3 final, when it is played best of 5. */
 export const FINAL_BO5_RULES: Readonly<BoardRules> = { boards: 5, toWin: 3, lineup: 3, repick: true };
 
+export function boardOf(note: TeamNote | undefined, boardNo: number): BoardNote | undefined {
+  return note?.boards?.[String(boardNo)];
+}
+
 export function boardPointsFromFinishes(finishes?: Partial<FinishCounts> | null): number {
-  return explainedPoints({ spin: 0, over: 0, burst: 0, xtreme: 0, ...finishes }, BOARD_FINISH_POINTS);
+  return explainedPoints({ ...noFinishes(), ...finishes }, BOARD_FINISH_POINTS);
 }
 
 /** A side's battle points: as written down, else what its finishes are worth. */
@@ -47,7 +62,7 @@ function leader(a: number, b: number): Side | null {
 }
 
 export function isTeamFinalRound(event: EventState, round: Round | null | undefined): boolean {
-  if (event.format?.mode !== 'team' || round?.stage !== 'knockout') return false;
+  if (!isTeamEvent(event) || round?.stage !== 'knockout') return false;
   return (round.bracket ?? 'winners') === 'winners' && round.matches.length === 1 && !round.matches[0]!.isBye;
 }
 
@@ -70,9 +85,15 @@ export function roundOfMatch(event: EventState, matchId: string): Round | null {
   return event.rounds.find((round) => round.matches.some((match) => match.id === matchId)) ?? null;
 }
 
+/** Only 3v3 events have the choice: a 5v5 match is best of 5 anyway. */
+export function isFinalBestOf5({ teamSize, finalBo }: Pick<TeamFormat, 'teamSize' | 'finalBo'>): boolean {
+  return teamSize === 3 && finalBo === 5;
+}
+
 export function boardRules(event: EventState, round?: Round | null): BoardRules {
-  const { teamSize, finalBo, boards, toWin } = event.format ?? DEFAULT_TEAM_FORMAT;
-  if (teamSize === 3 && finalBo === 5 && isTeamFinalRound(event, round)) return { ...FINAL_BO5_RULES };
+  const format = event.format ?? DEFAULT_TEAM_FORMAT;
+  if (isFinalBestOf5(format) && isTeamFinalRound(event, round)) return { ...FINAL_BO5_RULES };
+  const { boards, toWin } = format;
   return { boards, toWin, lineup: boards, repick: false };
 }
 

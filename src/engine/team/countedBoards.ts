@@ -1,6 +1,5 @@
 import type { TeamFormat, TeamNote } from '../model/event';
-import { strictBoardWinner } from './boardRules';
-import { boardOf } from './findTeam';
+import { boardOf, strictBoardWinner } from './boardRules';
 
 export type CountedBoards = {
   /** Boards of side A and of side B that count. */

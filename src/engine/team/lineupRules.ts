@@ -1,6 +1,5 @@
 import type { EventState, Match, Side, TeamNote } from '../model/event';
-import { boardRulesOfMatch, type BoardRules } from './boardRules';
-import { boardOf } from './findTeam';
+import { boardOf, boardRulesOfMatch, type BoardRules } from './boardRules';
 
 /** Nobody plays more than two boards of a best-of-5 final. */
 const MOST_BOARDS = 2;

@@ -1,11 +1,9 @@
 import type { EventState } from '../model/event';
-import { findEntry, isOutOfEvent } from '../model/findInEvent';
-import { hasKnockout } from '../bracket/knockoutRounds';
+import { findEntry, findTeam, hasKnockout, isOutOfEvent } from '../model/findInEvent';
 import { swissStageRounds } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { roundRobinSchedule } from '../pairing/roundRobinSchedule';
 import { roundRobinGroups } from '../standings/roundRobinGroups';
-import { findTeam } from './findTeam';
 import { teamRoundRobinGroups } from './teamGroups';
 
 /** The round-robin matches an entry, player or team, still has to play: what becomes walkovers when it leaves. */

@@ -1,9 +1,3 @@
-import type { EventState } from '../model/event';
-
-export function isTeamEvent(event: EventState): boolean {
-  return event.format?.mode === 'team';
-}
-
 /** "3v3" or "5v5". */
 export function teamSizeLabel(teamSize: number): string {
   return `${teamSize}v${teamSize}`;

@@ -1,6 +1,5 @@
 import { GHOST_ID, type EventState, type TeamFormat } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
-import { findTeam } from './findTeam';
+import { findTeam, firstSwissRound, groupsOfEntries, isOutOfEvent } from '../model/findInEvent';
 import { DEFAULT_KNOCKOUT_SIZE } from './teamFormatPreset';
 
 export function isTeamSwiss(event: EventState): boolean {
@@ -25,8 +24,7 @@ export function teamGroups(event: EventState, format: TeamFormat): string[][] {
     const everybody = teamTableIds(event);
     return everybody.length > 0 ? [everybody] : [];
   }
-  const unplaced = new Set(event.players.map((player) => player.id));
-  return stored.map((group) => group.filter((id) => unplaced.delete(id)));
+  return groupsOfEntries(event, stored);
 }
 
 /** The groups to pair from, withdrawn teams included; none before the draw and in a team Swiss. */
@@ -36,8 +34,7 @@ export function teamRoundRobinGroups(event: EventState, format: TeamFormat): str
 
 /** Round 1 carries the draw that was played; the format only what is planned. */
 function storedGroups(event: EventState, format: TeamFormat): string[][] | undefined {
-  const roundOne = event.rounds.find((round) => round.stage === 'swiss' && round.roundNumber === 1);
-  return roundOne?.groups ?? format.groups;
+  return firstSwissRound(event)?.groups ?? format.groups;
 }
 
 export function qualifiersPerGroup(event: EventState, format: TeamFormat): number {

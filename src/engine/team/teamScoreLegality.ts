@@ -18,7 +18,7 @@ export function isValidTeamScore(ta: number, tb: number, { boards, toWin }: Limi
 }
 
 /** A knockout match ends with the board that decides it. */
-function isKnockoutScore({ toWin }: Limits, a: number, b: number): boolean {
+export function isKnockoutScore({ toWin }: Limits, a: number, b: number): boolean {
   return Math.max(a, b) === toWin && Math.min(a, b) < toWin;
 }
 

@@ -1,4 +1,5 @@
 import type { EventState, TeamFormat } from '../model/event';
+import { isTeamEvent } from '../model/findInEvent';
 import { firstPhaseRoundCount, isFirstPhaseComplete, swissStageRounds } from '../pairing/eventShape';
 import { isValidTeamScore, matchGamePoints } from './teamScoreLegality';
 import { overallTeamOrder, teamStandings, type OverallTie } from './teamStandings';
@@ -59,6 +60,5 @@ export function teamStageSummary(
 
 /** Null for a 1v1 event, and when a knockout decides. */
 export function teamChampionFromStandings(event: EventState): string | null {
-  const { format, phases } = event;
-  return format?.mode === 'team' && phases?.ko === false ? teamStageSummary(event, format).championId : null;
+  return isTeamEvent(event) && event.phases?.ko === false ? teamStageSummary(event, event.format).championId : null;
 }

@@ -3,10 +3,11 @@ import { rememberWith } from '../../shared/rememberWith';
 import { signedNumber } from '../../shared/signedNumber';
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { EventState, Round, TeamFormat, TeamRankKey } from '../model/event';
+import { areResultsAnnulled } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { boardDiffDecides, DIFF_KEY_WORDS, type TeamDecidingKey } from './rankChain';
 import { groupLetter, qualifiersPerGroup, teamGroups } from './teamGroups';
-import { areResultsAnnulled, teamMatchRecords, teamTally, type TeamMatchRecord, type TeamTally } from './teamTally';
+import { teamMatchRecords, teamTally, type TeamMatchRecord, type TeamTally } from './teamTally';
 
 export type TeamStandingsEntry = {
   teamId: string;

@@ -1,9 +1,8 @@
 import type { EventState, Side, TeamFormat, TeamNote } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { areResultsAnnulled, findTeamNote, isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import { matchResult } from '../standings/matchResult';
-import { strictBoardWinner } from './boardRules';
+import { boardOf, strictBoardWinner } from './boardRules';
 import { clinchByOrder, countedBoards } from './countedBoards';
-import { boardOf, findTeam, findTeamNote } from './findTeam';
 import { isTeamSwiss } from './teamGroups';
 import { isValidTeamScore } from './teamScoreLegality';
 
@@ -34,10 +33,6 @@ export type TeamTally = {
   wo: number;
 };
 
-export function areResultsAnnulled(event: EventState, teamId: string): boolean {
-  return findTeam(event, teamId)?.withdrawal?.annul === true;
-}
-
 /** First-phase matches only, and only between teams of one group. */
 export function teamMatchRecords(
   event: EventState,
@@ -45,8 +40,7 @@ export function teamMatchRecords(
   groupOf: ReadonlyMap<string, number>,
 ): TeamMatchRecord[] {
   const records: TeamMatchRecord[] = [];
-  const matches = event.rounds.filter((round) => round.stage === 'swiss').flatMap((round) => round.matches);
-  for (const match of matches) {
+  for (const match of swissStageMatches(event)) {
     const { playerAId: a, playerBId: b } = match;
     if (match.isBye || match.status !== 'final' || !a || !b) continue;
     if (!groupOf.has(a) || groupOf.get(a) !== groupOf.get(b)) continue;
@@ -79,7 +73,7 @@ export function teamTally(
     if (a && b) addRecord(record, a, b, format);
   }
   if (isTeamSwiss(event)) {
-    for (const match of event.rounds.filter((round) => round.stage === 'swiss').flatMap((round) => round.matches)) {
+    for (const match of swissStageMatches(event)) {
       const team = match.isBye ? tallies.get(match.playerAId) : undefined;
       if (team && !areResultsAnnulled(event, match.playerAId)) team.w++;
     }

@@ -1,6 +1,5 @@
 import type { BoardNote, EventState, Side } from '../../../engine/model/event';
-import { findEntry, findMatch } from '../../../engine/model/findInEvent';
-import { findTeamNote } from '../../../engine/team/findTeam';
+import { findEntry, findMatch, findTeamNote } from '../../../engine/model/findInEvent';
 import { roundOfMatch } from '../../../engine/team/boardRules';
 import { forfeitWinnerBoards, matchBoardRules, matchGamePoints } from '../../../engine/team/teamScoreLegality';
 import type { EventActor } from '../eventActor';
