@@ -1,7 +1,7 @@
 import { resolveTimers, type TimerHandle, type Timers } from './timers';
 
 export const WRITE_FLUSH_GAP_MS = 1000;
-export const WRITE_RETRY_MS = 3000;
+const WRITE_RETRY_MS = 3000;
 
 type WriterOptions<T> = Partial<Timers> & {
   write: (key: string, value: T) => Promise<unknown>;

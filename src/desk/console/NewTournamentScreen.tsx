@@ -4,7 +4,7 @@ import type { EventConfig } from '../../engine/model/event';
 import { isFormatReady } from '../../engine/presets/formatChoices';
 import type { FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import { teamSizeLabel } from '../../engine/team/teamEvent';
+import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { Card } from '../../kit/Card';
 import { SelectField } from '../../kit/SelectField';
 import { TextField } from '../../kit/TextField';

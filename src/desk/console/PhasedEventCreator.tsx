@@ -2,7 +2,7 @@ import { useState, type ReactNode } from 'react';
 import type { EntryType } from '../../engine/presets/formatChoices';
 import type { FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig, ROUND_ROBIN_TIEBREAKERS } from '../../engine/presets/soloDefaults';
-import { teamMatchRulesText, teamSizeLabel } from '../../engine/team/teamEvent';
+import { teamMatchRulesText, teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { OptionChip } from '../../kit/OptionChip';
 import { blockLabelStyle } from '../../kit/styleTokens';
 import { formatOutcomeText } from '../solo/start/formatOutcomeText';

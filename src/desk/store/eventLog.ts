@@ -1,5 +1,7 @@
 import { replayOpLog, type ReplayResult } from '../../engine/fold/replayOpLog';
 import type { EventHeader, EventState } from '../../engine/model/event';
+import { isTeamEvent } from '../../engine/model/findInEvent';
+import { hasSoundClock } from '../../engine/ops/compareOps';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
 import { decorateOpPayload } from '../../engine/ops/decorateOpPayload';
@@ -10,8 +12,8 @@ import type { LocalEventRecord } from './eventRecord';
 /** An op as an action asks for it; the log stamps the rest. */
 export type NewOp = OpDraft & { payload: object; wallClock?: string };
 
-const clockOf = (op: Op) => (Number.isSafeInteger(op.lamport) && op.lamport >= 0 ? op.lamport : 0);
-const highestClock = (ops: Op[]) => ops.reduce((highest, op) => Math.max(highest, clockOf(op)), 0);
+const highestClock = (ops: Op[]) =>
+  ops.reduce((highest, op) => (hasSoundClock(op) ? Math.max(highest, op.lamport) : highest), 0);
 
 type Stamp = Pick<DeskContext, 'newId' | 'deviceId' | 'time'>;
 
@@ -66,10 +68,10 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
 
     /** Adds ops in one change. An event that is deleted in the cloud takes nothing. */
     append(items: NewOp[]): string[] {
-      const { format, phases } = getFold().tournament;
+      const { tournament } = getFold();
       const decorated = items.map((item) => ({
         ...item,
-        payload: decorateOpPayload(item.type, item.payload, format?.mode === 'team', phases?.first),
+        payload: decorateOpPayload(item.type, item.payload, isTeamEvent(tournament), tournament.phases?.first),
       })) as NewOp[];
       const ops = stampOps(decorated, record.base.id, tip, context);
       if (!log.isDeleted() && ops.length > 0) {

@@ -2,6 +2,7 @@ import { buildLiveBoards } from '../../engine/feed/liveBoards';
 import { buildLiveSnapshot } from '../../engine/feed/buildLiveSnapshot';
 import { teamMemberHandles } from '../../engine/feed/teamMemberHandles';
 import type { EventState } from '../../engine/model/event';
+import { isTeamEvent } from '../../engine/model/findInEvent';
 import type { ResolvedHandle } from '../../backend/playerAccounts';
 import { canonHandle } from '../../shared/canonHandle';
 import { createMergeDebouncer } from '../../shared/createMergeDebouncer';
@@ -22,7 +23,7 @@ type Media = Map<string, ResolvedHandle>;
 export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, context: DeskContext) {
   const { time, cloud, account } = context;
   const eventId = log.getRecord().base.id;
-  const isTeam = () => log.getEvent().format?.mode === 'team';
+  const isTeam = () => isTeamEvent(log.getEvent());
 
   /** Something besides the log changed and waits for a publish from a current view. */
   let publishWanted = false;
@@ -139,7 +140,7 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
   }
 
   function teamExtras(event: EventState, found: Media) {
-    if (event.format?.mode !== 'team') return { live: null, caliber: null };
+    if (!isTeamEvent(event)) return { live: null, caliber: null };
     const { broadcast, championId } = log.getFold();
     const boards = [getLiveBoardClaims(eventId), getLiveBoardPoints(eventId)] as const;
     return {

@@ -6,6 +6,7 @@ import { groupRoundPairings } from '../../engine/pairing/groupRoundPairings';
 import { maxRoundRobinRounds } from '../../engine/pairing/roundRobinSchedule';
 import { swissRoundPairings } from '../../engine/pairing/swissRoundPairings';
 import { isRoundRobinGroups, roundRobinGroups } from '../../engine/standings/roundRobinGroups';
+import { shuffle } from '../../shared/shuffle';
 import type { ActionLock } from './actionLock';
 import type { EventActor } from './eventActor';
 import { isSoloDesk, pendingStepBackOf } from './eventFacts';
@@ -145,15 +146,9 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
 
     /** A new random seed order. */
     shuffle() {
-      const order = actor
-        .getEvent()
-        .players.map((player) => player.id)
-        .filter((id) => id !== GHOST_ID);
-      for (let last = order.length - 1; last > 0; last--) {
-        const other = Math.floor(random() * (last + 1));
-        [order[last], order[other]] = [order[other]!, order[last]!];
-      }
-      actor.append('RESEED', { order });
+      const ids = actor.getEvent().players.map((player) => player.id);
+      const entrants = ids.filter((id) => id !== GHOST_ID);
+      actor.append('RESEED', { order: shuffle(entrants, random) });
     },
 
     /** Takes back a lone first Swiss round. */

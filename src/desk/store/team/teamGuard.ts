@@ -1,4 +1,5 @@
-import type { EventConfig, EventState, TeamFormat } from '../../../engine/model/event';
+import type { EventConfig, EventState, TeamEvent } from '../../../engine/model/event';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../eventActor';
 import { freshEvent } from '../freshEvent';
@@ -9,7 +10,6 @@ export const BUSY_TEXT = 'One moment — another action is running.';
 
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
 export type TeamResult = string | null;
-export type TeamEvent = EventState & { format: TeamFormat };
 
 /** What the actions of a team event are built on. */
 export type TeamDesk = {
@@ -31,11 +31,9 @@ export async function guardTeamAction(
     const event = await freshEvent(actor, force);
     if (!event) return 'sync-failed';
     if (actor.isStale()) return STALE_LAPTOP_TEXT;
-    return isTeam(event) ? action(event) : NOT_TEAM_TEXT;
+    return isTeamEvent(event) ? action(event) : NOT_TEAM_TEXT;
   });
 }
-
-export const isTeam = (event: EventState): event is TeamEvent => event.format?.mode === 'team';
 
 /** The display names of entries, for a sentence. */
 export const namesOf = (event: EventState, ids: readonly string[]) =>

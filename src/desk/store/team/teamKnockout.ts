@@ -1,6 +1,7 @@
 import { firstRoundPairings } from '../../../engine/bracket/bracketSeedOrder';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
-import type { Match } from '../../../engine/model/event';
+import type { Match, TeamEvent } from '../../../engine/model/event';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { pairAdjacent } from '../../../engine/pairing/swissRoundPairings';
 import { finalBestOfOp } from '../../../engine/presets/teamRuleOps';
 import { matchLoser, matchWinner } from '../../../engine/standings/matchResult';
@@ -17,14 +18,7 @@ import {
 import { recordCounts, teamStandings } from '../../../engine/team/teamStandings';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../engine/team/tieClasses';
-import {
-  guardTeamAction,
-  isTeam,
-  STALE_LAPTOP_TEXT,
-  type TeamDesk,
-  type TeamEvent,
-  type TeamResult,
-} from './teamGuard';
+import { guardTeamAction, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
 type Sides = { playerAId: string; playerBId: string | null };
 
@@ -76,7 +70,7 @@ export function createTeamKnockout(desk: TeamDesk) {
   return {
     groupsDone() {
       const event = actor.getEvent();
-      if (isTeam(event) && event.phases?.ko !== false) broadcast(event, 'cut');
+      if (isTeamEvent(event) && event.phases?.ko !== false) broadcast(event, 'cut');
     },
 
     startKnockout: (seeds: string[], { force }: { force?: boolean } = {}) =>
@@ -130,7 +124,7 @@ export function createTeamKnockout(desk: TeamDesk) {
     advanceKnockout(): TeamResult {
       if (actor.isStale()) return STALE_LAPTOP_TEXT;
       const event = actor.getEvent();
-      if (!isTeam(event)) return null;
+      if (!isTeamEvent(event)) return null;
       const last = knockoutRounds(event, 'winners').at(-1);
       if (!last) return 'Start the knockout first.';
       if (last.matches.length < 2) return 'The final is already paired.';
@@ -171,7 +165,7 @@ export function createTeamKnockout(desk: TeamDesk) {
         if (wanted === current) return null;
         actor.append('SET_FINAL_BO', finalBestOfOp(wanted).payload);
         const after = actor.getEvent();
-        if (!isTeam(after) || bestOf(after) === wanted) return null;
+        if (!isTeamEvent(after) || bestOf(after) === wanted) return null;
         return `The final had already started on another desk — it stays best of ${bestOf(after)}.`;
       }),
 

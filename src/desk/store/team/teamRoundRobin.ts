@@ -1,5 +1,5 @@
-import type { Side } from '../../../engine/model/event';
-import { isOutOfEvent } from '../../../engine/model/findInEvent';
+import type { Side, TeamEvent } from '../../../engine/model/event';
+import { isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
 import { drawGroupsSeeded } from '../../../engine/pairing/drawGroups';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
 import { roundRobinDisposition } from '../../../engine/pairing/groupRoundPairings';
@@ -8,7 +8,7 @@ import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
 import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../engine/team/teamIds';
-import { guardTeamAction, isTeam, namesOf, type TeamDesk, type TeamEvent, type TeamResult } from './teamGuard';
+import { guardTeamAction, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
 
 type Pairing = {
   matchId: string;
@@ -44,7 +44,7 @@ export function createTeamRoundRobin(desk: TeamDesk) {
   /** The event while its brackets can still change. */
   function undrawn(): TeamEvent | null {
     const event = actor.getEvent();
-    return isTeam(event) && swissStageRounds(event).length === 0 && !isTeamSwiss(event) ? event : null;
+    return isTeamEvent(event) && swissStageRounds(event).length === 0 && !isTeamSwiss(event) ? event : null;
   }
 
   function appendRound(event: TeamEvent, drawId: string, roundNumber: number, pairings: Pairing[], first = {}) {

@@ -1,4 +1,5 @@
-import type { EventState } from '../../../engine/model/event';
+import type { EventState, TeamEvent } from '../../../engine/model/event';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
@@ -7,7 +8,7 @@ import { teamRoundId } from '../../../engine/team/teamIds';
 import { matchGamePoints, teamScoreLegality } from '../../../engine/team/teamScoreLegality';
 import { teamSwissPairingPayload } from '../../../engine/team/teamSwissRoundPairings';
 import { freshEvent } from '../freshEvent';
-import { guardTeamAction, isTeam, NOT_TEAM_TEXT, type TeamDesk, type TeamEvent, type TeamResult } from './teamGuard';
+import { guardTeamAction, NOT_TEAM_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
 const MAX_ROUNDS = 15;
 const clampRounds = (count: number) => Math.min(MAX_ROUNDS, Math.max(1, Math.floor(count) || 1));
@@ -43,7 +44,7 @@ export function swissReadiness(event: TeamEvent, roundNumber: number): string | 
 }
 
 function startProblem(event: EventState, teams: number): string | null {
-  if (!isTeam(event)) return NOT_TEAM_TEXT;
+  if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
   if (!isTeamSwiss(event)) return 'This event is not set to Swiss rounds (another desk may have changed it).';
   if (event.rounds.length > 0) return 'Round 1 is already paired (another desk may have started it).';
   const count = activeTeamIds(event).length;
