@@ -48,8 +48,9 @@ function doubleElimPlacings(event: EventState): Placing[] {
   const opening = decided('grand_final', 1);
   const isOver = opening !== null && opening.winnerId === winnersFinal?.winnerId;
   const last = decided('grand_final', 2) ?? (isOver ? opening : null);
-  const third = decided('losers', losersFinalRound(event));
-  const fourth = decided('losers', losersFinalRound(event) - 1);
+  const losersFinal = losersFinalRound(event);
+  const third = decided('losers', losersFinal);
+  const fourth = decided('losers', losersFinal - 1);
   const placings = bothPlaces(last, 1);
   if (third) placings.push([third.loserId, 3]);
   if (fourth) placings.push([fourth.loserId, 4]);

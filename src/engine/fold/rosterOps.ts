@@ -1,6 +1,7 @@
 import { GHOST_ID, type PlayerEntry } from '../model/event';
 import { isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
+import { isBracketOnly } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { accountIdentityKey } from '../roster/entryIdentity';
 import { inRoundOne } from '../roster/roundOneDeckCheckInfo';
@@ -100,10 +101,9 @@ function dropPlayer(fold: Fold, { playerId, droppedRound }: Payload<'DROP_PLAYER
 }
 
 function reseed(fold: Fold, { order, round }: Payload<'RESEED'>): void {
-  const { rounds, format } = fold.event;
   if (round) {
     fold.heldStarts.set(round, { ...fold.heldStarts.get(round), order });
-  } else if (!format && rounds.length > 0 && rounds.every(({ stage }) => stage === 'knockout')) {
+  } else if (!fold.event.format && isBracketOnly(fold.event)) {
     fold.report('ignored', 'reseed ignored — the bracket has started');
   } else {
     applySeedOrder(fold, order);

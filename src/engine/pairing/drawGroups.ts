@@ -6,7 +6,7 @@ import { isRoundRobinGroups, roundRobinGroups } from '../standings/roundRobinGro
 import { pairKey, samePersonPairsAmong } from './pairKey';
 import { maxRoundRobinRounds, roundRobinSchedule } from './roundRobinSchedule';
 
-const MAX_GROUPS = 16;
+export const MAX_GROUPS = 16;
 const MAX_DRAWS = 50;
 
 /** The groups of a 1v1 round robin: those being played, before round 1 the ones its draw id gives on every desk. */

@@ -1,6 +1,7 @@
 import { DEFAULT_PLACEMENTS } from '../bracket/nextPlacementRounds';
 import type { EventConfig, TiebreakKey } from '../model/event';
 import type { OpDraft } from '../ops/formats';
+import { MAX_GROUPS } from '../pairing/drawGroups';
 import {
   DEFAULT_KNOCKOUT_SIZE,
   presetRankChain,
@@ -12,7 +13,6 @@ import { FORMAT_KEYS, parseFormatKey, type EntryType, type FormatKey } from './f
 import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { teamRuleOps } from './teamRuleOps';
 
-const MAX_GROUPS = 16;
 const MAX_ADVANCE = 16;
 
 export type FormatPlanInput = {

@@ -1,5 +1,5 @@
 import { GHOST_ID, type DeckCombo, type EventState, type PlayerEntry } from '../model/event';
-import { findEntry, findMatch } from '../model/findInEvent';
+import { findEntry, findMatch, hasKnockout } from '../model/findInEvent';
 import { accountIdentityKey } from './entryIdentity';
 
 /** What a judge reads to confirm at the table that an entry plays the deck on file. */
@@ -28,8 +28,7 @@ export function playersByPerson(event: EventState): Map<string, PlayerEntry[]> {
 
 /** The first round of groups counts too: it is a Swiss-stage round. */
 export function inRoundOne(event: EventState): boolean {
-  const swissRounds = event.rounds.filter((round) => round.stage === 'swiss').length;
-  return swissRounds === 1 && event.rounds.length === 1;
+  return event.rounds.length === 1 && !hasKnockout(event);
 }
 
 export function deckNamesText(entry: Pick<PlayerEntry, 'decks'>): string {
