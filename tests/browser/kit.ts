@@ -3,7 +3,10 @@ import { accessSync, constants, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { createClient } from '@supabase/supabase-js';
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core';
+import ws from 'ws';
+import { HANDLE_LOGIN_DOMAIN } from '../../src/config';
 
 export type Account = { username: string; password: string };
 export type Korvanta = {
@@ -81,6 +84,28 @@ export function openBrowserProfile(folder: string): Promise<BrowserContext> {
   return chromium.launchPersistentContext(folder, { executablePath: findChromium() });
 }
 
+/** Without a goodbye, as when the battery is empty. */
+export async function killBrowser(profile: BrowserContext): Promise<void> {
+  const closed = new Promise((resolve) => profile.once('close', resolve));
+  const devtools = await profile.browser()!.newBrowserCDPSession();
+  const { processInfo } = await devtools.send('SystemInfo.getProcessInfo');
+  process.kill(processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
+  await closed;
+}
+
+/** Every op that this device has stored, in records and journals. */
+export const storedOps = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const open = indexedDB.open('keyval-store');
+        open.onsuccess = () => {
+          const all = open.result.transaction('keyval').objectStore('keyval').getAll();
+          all.onsuccess = () => resolve(JSON.stringify(all.result));
+        };
+      }),
+  );
+
 function findChromium(): string {
   const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
   const places = (process.env.PATH ?? '').split(delimiter).flatMap((folder) => names.map((name) => join(folder, name)));
@@ -101,4 +126,14 @@ export async function signIn(page: Page, { username, password }: Account): Promi
   await page.getByLabel('Password').fill(password);
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
+}
+
+/** The backend as the account's own program would read it, without any page. */
+export async function openBackend(address: string, { username, password }: Account) {
+  const key = /"korvanta-backend" content="(.+?)"/.exec(await (await fetch(address)).text())![1]!;
+  const client = createClient(address, key, { realtime: { transport: ws as never } });
+  const email = `${username}@${HANDLE_LOGIN_DOMAIN}`;
+  const { data, error } = await client.auth.signInWithPassword({ email, password });
+  if (error) throw error;
+  return Object.assign(client, { userId: data.user.id, token: data.session.access_token });
 }

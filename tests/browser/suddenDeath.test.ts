@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -7,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createServer, type ViteDevServer } from 'vite';
 import type { DeskStore } from '../../src/desk/store/deskStore';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
-import { openBrowserProfile } from './kit';
+import { killBrowser, openBrowserProfile, storedOps } from './kit';
 
 declare const desk: DeskStore;
 
@@ -31,21 +30,8 @@ async function openStore(): Promise<{ context: BrowserContext; page: Page }> {
   return { context, page };
 }
 
-/** Every op that this device has stored, in records and journals. */
-const storedOps = (page: Page) =>
-  page.evaluate(
-    () =>
-      new Promise<string>((resolve) => {
-        const open = indexedDB.open('keyval-store');
-        open.onsuccess = () => {
-          const all = open.result.transaction('keyval').objectStore('keyval').getAll();
-          all.onsuccess = () => resolve(JSON.stringify(all.result));
-        };
-      }),
-  );
-
 test('a tap whose journal was written survives the sudden death of the browser', async () => {
-  const { page } = await openStore();
+  const { context, page } = await openStore();
   await page.evaluate((config) => desk.getState().create('Friday Cup', config), defaultTournamentConfig());
   await page.evaluate(async () => {
     await desk.getState().registerPlayers([{ displayName: 'Ana' }, { displayName: 'Ben' }]);
@@ -56,7 +42,7 @@ test('a tap whose journal was written survives the sudden death of the browser',
     desk.getState().deskDelta(match.id, { side: 'a', finish: 'xtreme' });
   });
   await expect.poll(() => storedOps(page)).toContain('xtreme');
-  execFileSync('pkill', ['-9', '-f', profile]);
+  await killBrowser(context);
 
   const again = await openStore();
   const points = await again.page.evaluate(() => desk.getState().tournament!.rounds[0]!.matches[0]!.pointsA);
