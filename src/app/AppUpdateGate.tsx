@@ -65,7 +65,13 @@ export function AppUpdateGate() {
           <li>Open the downloaded file and tap Install. If your phone asks, allow installs from your browser.</li>
           <li>Open Korvanta again.</li>
         </ol>
-        <Button type="button" block style={{ minHeight: 48 }} onClick={() => location.assign(APP_DOWNLOAD_URL)}>
+        <Button
+          type="button"
+          ref={(button) => button?.focus()}
+          block
+          style={{ minHeight: 48 }}
+          onClick={() => location.assign(APP_DOWNLOAD_URL)}
+        >
           Download the update
         </Button>
         {APP_DOWNLOAD_SHORT_URL && (

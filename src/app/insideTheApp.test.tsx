@@ -59,6 +59,7 @@ test.each([
   answers['App.getInfo'] = info;
   await act(async () => void render(<AppUpdateGate />));
   expect(screen.queryByRole('alertdialog', { name: 'Update Korvanta' }) !== null).toBe(held);
+  expect(document.activeElement?.textContent === 'Download the update').toBe(held);
   called();
   await pressBack(true);
   expect(called()).toEqual(held ? ['App.exitApp'] : []);

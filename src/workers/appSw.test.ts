@@ -127,6 +127,16 @@ test.each([
   expect(await open('/')).toContain('index-1.js');
 });
 
+test('a page that is there before its script never opens white', async () => {
+  deploy('1');
+  await report('1');
+  deploy('2');
+  expect(await open('/?organize=1')).toContain('index-2.js');
+  deploy('3');
+  site.delete('/assets/index-3.js');
+  expect(await open('/?organize=1')).toContain('index-1.js');
+});
+
 test('a build that was half deployed is kept a minute later', async () => {
   deploy('2');
   site.delete('/assets/face-2.js');

@@ -91,13 +91,22 @@ async function navigate(request: Request, url: URL): Promise<Response> {
     const slow = () => answer(htmlReply(page.replace(MARKER, MARKER_SLOW)));
     const timer = fast ? setTimeout(slow, NAV_TIMEOUT_MS) : undefined;
     void network
-      .then((reply) => (reply.status >= 500 ? htmlReply(page) : reply))
+      .then(async (reply) => (reply.status >= 500 || (await staysWhite(reply)) ? htmlReply(page) : reply))
       .catch(() => htmlReply(page))
       .then((reply) => {
         clearTimeout(timer);
         answer(reply);
       });
   });
+}
+
+/** While a new build is copied to the site, its page may be there before the files that it starts with. */
+async function staysWhite(reply: Response): Promise<boolean> {
+  if (!reply.ok) return false;
+  const assets = await caches.open(ASSETS);
+  const files = [...assetsOf(await reply.clone().text())].map((path) => fetchFile(assets, path));
+  // A slow network is no missing file.
+  return (await Promise.allSettled(files)).some((file) => file.status === 'fulfilled' && file.value === null);
 }
 
 const htmlReply = (html: string) => new Response(html, { headers: { 'content-type': 'text/html; charset=utf-8' } });
