@@ -5,6 +5,9 @@ import type { Page } from 'playwright-core';
 import { build, preview } from 'vite';
 import { openBrowser } from '../tests/browser/kit';
 import type { BenchRow } from './benchRow';
+import { median } from './timing';
+
+declare const measureOpening: () => Promise<number>;
 
 const TAPS = 15;
 const FRAMES = 120;
@@ -44,6 +47,12 @@ export async function run(): Promise<BenchRow[]> {
         unit: 'ms of script, style and layout a frame',
         aim: 'at most 16',
       },
+      {
+        name: 'opening it from the device',
+        value: await timeOfOpening(await open('#all')),
+        unit: '× (3 × JSON.parse + a first fold)',
+        aim: 'at most 1',
+      },
     ];
   } finally {
     await browser.close();
@@ -60,6 +69,11 @@ async function createMeter(page: Page) {
     const { metrics } = await session.send('Performance.getMetrics');
     return metrics.filter(({ name }) => names.includes(name)).reduce((sum, { value }) => sum + 1000 * value, 0);
   };
+}
+
+async function timeOfOpening(page: Page): Promise<number> {
+  await page.waitForFunction(() => 'measureOpening' in window);
+  return page.evaluate(() => measureOpening());
 }
 
 async function timeOfTap(page: Page): Promise<number> {
@@ -110,8 +124,4 @@ async function timeOfFrame(page: Page): Promise<number> {
     }
   }, FRAMES);
   return ((await spent(...costs)) - before) / FRAMES;
-}
-
-function median(values: number[]): number {
-  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
 }

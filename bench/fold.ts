@@ -2,6 +2,7 @@ import { replayOpLog } from '../src/engine/fold/replayOpLog';
 import type { Op } from '../src/engine/ops/op';
 import type { BenchRow } from './benchRow';
 import { tappedLog } from './tappedLog';
+import { median, timed } from './timing';
 
 const WARM_UP = 10;
 const RUNS = 31;
@@ -21,21 +22,15 @@ export async function run(): Promise<BenchRow[]> {
     const tap = { ...lastTap, opId: `one more ${turn}`, lamport: log.length + 1 + turn, payload };
     timed(times.again, () => replayOpLog(header, [...log, tap]));
   }
-  const parse = median(times.parse);
+  const parse = median(times.parse.slice(WARM_UP));
   const unit = `× JSON.parse of the ${ops.length} ops`;
   return [
-    { name: 'first fold of a log', value: median(times.first) / parse, unit, aim: 'at most 4' },
-    { name: 'fold again after one more tap', value: median(times.again) / parse, unit, aim: 'at most 1' },
+    { name: 'first fold of a log', value: median(times.first.slice(WARM_UP)) / parse, unit, aim: 'at most 4' },
+    {
+      name: 'fold again after one more tap',
+      value: median(times.again.slice(WARM_UP)) / parse,
+      unit,
+      aim: 'at most 1',
+    },
   ];
-}
-
-function timed<Result>(times: number[], work: () => Result): Result {
-  const start = performance.now();
-  const result = work();
-  times.push(performance.now() - start);
-  return result;
-}
-
-function median(values: number[]): number {
-  return values.slice(WARM_UP).sort((a, b) => a - b)[Math.floor(RUNS / 2)]!;
 }

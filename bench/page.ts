@@ -5,6 +5,7 @@ import type { Browser } from 'playwright-core';
 import { build, type Rolldown } from 'vite';
 import { openBrowser } from '../tests/browser/kit';
 import type { BenchRow } from './benchRow';
+import { median } from './timing';
 
 const ROUNDS = 9;
 const AIM = 'at most 1.5 times an empty React page';
@@ -106,5 +107,3 @@ async function msToUsable(browser: Browser, { files }: Page): Promise<number> {
     server.close();
   }
 }
-
-const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;

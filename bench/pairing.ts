@@ -3,6 +3,7 @@ import { swissRoundPairings } from '../src/engine/pairing/swissRoundPairings';
 import { rankStandings } from '../src/engine/standings/rankStandings';
 import type { BenchRow } from './benchRow';
 import { tappedLog } from './tappedLog';
+import { median, timed } from './timing';
 
 const PLAYERS = 512;
 const RUNS = 15;
@@ -12,12 +13,12 @@ export async function run(): Promise<BenchRow[]> {
   const { header, ops } = tappedLog(PLAYERS, 6);
   const { tournament } = replayOpLog(header, ops);
   // Copies, because the engine remembers what it worked out for ops and events it has seen.
-  const fold = median(
+  const fold = medianOf(
     () => structuredClone(ops),
     (fresh) => replayOpLog(header, fresh),
   );
-  const standings = median(() => ({ ...tournament }), rankStandings);
-  const pairing = median(
+  const standings = medianOf(() => ({ ...tournament }), rankStandings);
+  const pairing = medianOf(
     () => ({ ...tournament }),
     (event) => swissRoundPairings(event, 7),
   );
@@ -28,12 +29,11 @@ export async function run(): Promise<BenchRow[]> {
   ];
 }
 
-function median<Input>(prepare: () => Input, measured: (input: Input) => unknown): number {
-  const times = Array.from({ length: RUNS }, () => {
+function medianOf<Input>(prepare: () => Input, measured: (input: Input) => unknown): number {
+  const times: number[] = [];
+  for (let turn = 0; turn < RUNS; turn++) {
     const input = prepare();
-    const start = performance.now();
-    measured(input);
-    return performance.now() - start;
-  });
-  return times.sort((a, b) => a - b)[Math.floor(RUNS / 2)]!;
+    timed(times, () => measured(input));
+  }
+  return median(times);
 }

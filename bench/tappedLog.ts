@@ -2,7 +2,10 @@ import type { EventHeader, EventState } from '../src/engine/model/event';
 import type { Op, OpType } from '../src/engine/ops/op';
 import { playSwiss, randomField } from '../tests/kit/playRounds';
 
-/** The log of a Swiss event whose judges scored every match tap by tap, with ids as long as real ones. */
+/**
+ * The log of a Swiss event whose judges scored every match tap by tap, sometimes wrong and taken back, with ids as long
+ * as real ones: 5,000 ops for 128 players and 7 rounds.
+ */
 export function tappedLog(playerCount: number, roundCount: number): { header: EventHeader; ops: Op[] } {
   const event = playSwiss(randomField('bench', playerCount, { swissRounds: roundCount }), roundCount);
   const { id, orgId, name, config } = event;
@@ -35,20 +38,17 @@ function opsOf(event: EventState): Op[] {
       isBye,
     }));
     append('PAIR_ROUND', { roundId, roundNumber, stage, pairings });
-    for (const { id, isBye, pointsA: aPoints = 0, pointsB: bPoints = 0 } of matches) {
+    for (const [index, { id, isBye, pointsA: aPoints = 0, pointsB: bPoints = 0 }] of matches.entries()) {
       if (isBye) continue;
       const matchId = longId(id);
-      for (let tap = 0; tap < aPoints + bPoints; tap++) {
-        const side = tap < aPoints ? 'a' : 'b';
-        append('SCORE_DELTA', {
-          matchId,
-          tapId: longId(`tap${ops.length}`),
-          side,
-          pts: 1,
-          finish: 'spin',
-          judgeId: 'judge',
-        });
-      }
+      const tap = (fields: Record<string, unknown>) => {
+        const tapId = longId(`tap${ops.length}`);
+        append('SCORE_DELTA', { matchId, tapId, judgeId: 'judge', ...fields });
+        return tapId;
+      };
+      const finish = (side: 'a' | 'b') => tap({ side, pts: 1, finish: 'spin' });
+      for (let mistakes = index % 4 === 0 ? 3 : 2; mistakes > 0; mistakes--) tap({ undoOf: finish('a') });
+      for (let point = 0; point < aPoints + bPoints; point++) finish(point < aPoints ? 'a' : 'b');
       append('SET_RESULT', { matchId, aPoints, bPoints, final: true, v2: true });
     }
   }

@@ -3,9 +3,10 @@ import { RoundsTab } from '../../src/desk/solo/rounds/RoundsTab';
 import { deskOfPage, useTournament } from '../../src/desk/store/useTournament';
 import { StandingsTable } from '../../src/desk/views/StandingsTable';
 import '../../src/kit/page.css';
+import { replayOpLog } from '../../src/engine/fold/replayOpLog';
+import type { Op } from '../../src/engine/ops/op';
 import { tappedLog } from '../tappedLog';
-
-const OPS = 5_000;
+import { median, timed } from '../timing';
 
 /** The rounds tab, or the full standings, of an event that a guest opened from this device. */
 function Page() {
@@ -24,18 +25,29 @@ async function openEvent(roundCount: number) {
   header.config = { ...header.config, swissRounds: 7 };
   const lastRound = ops.findLastIndex((op) => op.type === 'PAIR_ROUND');
   const log = roundCount === 7 ? ops.slice(0, lastRound + 1) : ops;
-  // Judges tap wrong and take it back: that makes a log as long as a real one.
-  const tap = log.find((op) => op.type === 'SCORE_DELTA')!;
-  while (log.length < OPS) {
-    const lamport = log.length + 1;
-    const tapId = `spare ${lamport}`;
-    const payload = { ...tap.payload, tapId, ...(lamport % 2 && { undoOf: `spare ${lamport - 1}` }) };
-    log.push({ ...tap, opId: tapId, lamport, payload });
-  }
   const { device, store } = deskOfPage();
   await device.saveNow(header.id, { base: header, ops: log });
   await store.getState().openLocal(header.id);
 }
 
+/** Opening the event from this device, against what cannot be avoided: reading its text and folding ops never seen. */
+async function measureOpening() {
+  const { store } = deskOfPage();
+  const { id, ...header } = store.getState().tournament!;
+  const text = JSON.stringify(tappedLog(128, 7).ops);
+  const times = { open: [] as number[], parse: [] as number[], fold: [] as number[] };
+  for (let turn = 0; turn < 15; turn++) {
+    const ops = timed(times.parse, () => JSON.parse(text) as Op[]);
+    timed(times.fold, () => replayOpLog({ id, ...header }, ops));
+    store.getState().reset();
+    await new Promise((resolve) => void setTimeout(resolve, 50)); // what closing it writes is not opening
+    const start = performance.now();
+    await store.getState().openLocal(id);
+    if (store.getState().tournament?.id === id) times.open.push(performance.now() - start);
+  }
+  return median(times.open) / (3 * median(times.parse) + median(times.fold));
+}
 await openEvent(location.hash === '#pair' ? 6 : 7);
-createRoot(document.getElementById('root')!).render(<Page />);
+// Opening is measured without a screen.
+if (location.hash !== '#all') createRoot(document.getElementById('root')!).render(<Page />);
+Object.assign(window, { measureOpening });

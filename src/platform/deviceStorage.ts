@@ -8,12 +8,21 @@ export type StorageTransaction = {
 
 /** A store of structured values on this device. Everything that one transaction does is stored together or not at all. */
 export type DeviceStorage = {
+  /** Several values as they stood at one moment. */
+  read: (keys: readonly string[]) => Promise<unknown[]>;
   transact: <T>(work: (transaction: StorageTransaction) => Promise<T>) => Promise<T>;
 };
 
 export function indexedDbStorage(database = 'keyval-store', table = 'keyval'): DeviceStorage {
   const open = createStore(database, table);
+  const valueOf = (store: IDBObjectStore, key: string) =>
+    new Promise<unknown>((resolve, reject) => {
+      const request = store.get(key);
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error ?? new Error('storage failed'));
+    });
   return {
+    read: (keys) => open('readonly', (store) => Promise.all(keys.map((key) => valueOf(store, key)))),
     transact: (work) =>
       open('readwrite', async (store) => {
         const finished = new Promise<void>((resolve, reject) => {
@@ -22,12 +31,7 @@ export function indexedDbStorage(database = 'keyval-store', table = 'keyval'): D
           transaction.onabort = transaction.onerror = () => reject(transaction.error ?? new Error('storage failed'));
         });
         const result = work({
-          get: (key) =>
-            new Promise((resolve, reject) => {
-              const request = store.get(key);
-              request.onsuccess = () => resolve(request.result);
-              request.onerror = () => reject(request.error ?? new Error('storage failed'));
-            }),
+          get: (key) => valueOf(store, key),
           set: (key, value) => void store.put(value, key),
           del: (key) => void store.delete(key),
         });
@@ -48,7 +52,8 @@ export function indexedDbStorage(database = 'keyval-store', table = 'keyval'): D
 /** The same in memory, for a page whose browser gives no storage. Values are copied as a real store would. */
 export function memoryStorage(values = new Map<string, unknown>()): DeviceStorage {
   let last: Promise<unknown> = Promise.resolve();
-  return {
+  const storage: DeviceStorage = {
+    read: (keys) => storage.transact((transaction) => Promise.all(keys.map((key) => transaction.get(key)))),
     transact: (work) => {
       const run = last.then(async () => {
         const draft = new Map<string, unknown>();
@@ -67,4 +72,5 @@ export function memoryStorage(values = new Map<string, unknown>()): DeviceStorag
       return run;
     },
   };
+  return storage;
 }

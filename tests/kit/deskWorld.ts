@@ -85,6 +85,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
     const memory = memoryStorage(disk);
     const faults = { full: false };
     const storage: DeviceStorage = {
+      read: (keys) => storage.transact((transaction) => Promise.all(keys.map((key) => transaction.get(key)))),
       transact: async (work) => {
         if (isDead) return new Promise(() => {});
         if (faults.full) throw new DOMException('disk full', 'QuotaExceededError');

@@ -103,7 +103,6 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
     return applyOpsJournal(stored, (await transaction.get(journalKey(id))) as OpsJournal<LocalEventRecord> | undefined);
   }
 
-  const readKey = (key: string) => storage.transact((transaction) => transaction.get(key));
   const writeKey = (key: string, value: unknown) =>
     storage
       .transact(async (transaction) => {
@@ -112,11 +111,6 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
       })
       .catch((error: unknown) => console.warn('[idb] saving the list of events on this device failed:', error));
 
-  async function readList<T>(key: string, isItem: (item: unknown) => item is T): Promise<T[]> {
-    const value = await readKey(key);
-    return Array.isArray(value) ? value.filter(isItem) : [];
-  }
-
   return {
     save: writer.put,
     saveNow: (id: string, record: LocalEventRecord) => writer.putNow(id, record),
@@ -124,15 +118,19 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
 
     async load(id: string): Promise<LocalEventRecord | null> {
       await writer.flush();
-      const { record, hasJournal } = await storage.transact(async (transaction) => {
-        const found = await readRecord(transaction, id);
-        // From here on another tab reads what this one writes, and the other way round.
-        if (found) transaction.set(writerKey(id), pageId);
-        return { record: found, hasJournal: (await transaction.get(journalKey(id))) !== undefined };
-      });
+      const [stored, journal, lastWriter] = await storage.read([recordKey(id), journalKey(id), writerKey(id)]);
+      if (stored === undefined) return null;
+      if (!isEventRecord(stored)) return storage.transact((transaction) => readRecord(transaction, id));
+      // Unless another tab has written since, this page is the last to know the event and need not read it again.
+      void storage
+        .transact(async (transaction) => {
+          if ((await transaction.get(writerKey(id))) === lastWriter) transaction.set(writerKey(id), pageId);
+        })
+        .catch(() => {});
       // A journal belongs to the record below it: the next write takes both in.
-      if (record && !hasJournal) writer.adopt(id, record);
-      return record;
+      if (journal) return applyOpsJournal(stored, journal as OpsJournal<LocalEventRecord>);
+      writer.adopt(id, stored);
+      return stored;
     },
 
     async remove(id: string) {
@@ -144,12 +142,16 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
 
     /** What was open here, and the events of this device, the last opened first. */
     async readStart(): Promise<{ index: LocalEventRef[]; activeId: string | null; unsent: string[] }> {
-      await moveLegacyRecord();
-      const activeId = await readKey(ACTIVE_KEY);
+      const keys = [INDEX_KEY, ACTIVE_KEY, UNSENT_KEY, LEGACY_ACTIVE_KEY];
+      let [index, activeId, unsent, legacy] = await storage.read(keys);
+      if (legacy !== undefined) {
+        await moveLegacyRecord();
+        [index, activeId, unsent] = await storage.read(keys);
+      }
       return {
-        index: await readList(INDEX_KEY, isRef),
+        index: listOf(index, isRef),
         activeId: typeof activeId === 'string' ? activeId : null,
-        unsent: await readList(UNSENT_KEY, (item) => typeof item === 'string'),
+        unsent: listOf(unsent, (item) => typeof item === 'string'),
       };
     },
     writeIndex: (index: LocalEventRef[]) => writeKey(INDEX_KEY, index),
@@ -196,6 +198,10 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
 }
 
 export type DeviceStore = ReturnType<typeof createDeviceStore>;
+
+function listOf<T>(value: unknown, isItem: (item: unknown) => item is T): T[] {
+  return Array.isArray(value) ? value.filter(isItem) : [];
+}
 
 function isRef(item: unknown): item is LocalEventRef {
   const ref = item as LocalEventRef | null;
