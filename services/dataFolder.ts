@@ -11,6 +11,8 @@ export type DataFolder = { path: (name: string) => string; keys: Keys; release: 
 /** Everything this installation keeps. Only one process may use it: two would destroy each other's data. */
 export function openDataFolder(folder: string): DataFolder {
   const path = (name: string) => join(resolve(folder), name);
+  // Accounts, results and payment screenshots are closed to the machine's other users.
+  process.umask(0o077);
   try {
     mkdirSync(folder, { recursive: true });
     const release = lock(path('lock'));

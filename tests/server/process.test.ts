@@ -105,7 +105,9 @@ test('addresses that lead out of the page’s folder, or are none, give the page
   expect(await ask('GET /%2e%2e/package.json')).toContain('<div id="root">');
   expect(await ask('GET //')).toMatch(/^HTTP\/1.1 400 /);
   expect(await ask('GET /version.json')).toMatch(/nosniff.+no-store.+"id":"\d{13}"/s);
-  expect(statSync(join(folder, 'data', 'keys.json')).mode & 0o077).toBe(0);
+  for (const kept of ['keys.json', 'postgres']) {
+    expect(statSync(join(folder, 'data', kept)).mode & 0o077, kept).toBe(0);
+  }
 });
 
 test('Ctrl-C closes the database and ends without an error', async () => {

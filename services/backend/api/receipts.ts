@@ -43,9 +43,10 @@ export function createReceipts(database: Database, folder: string) {
 
     /** Removes what is too old, and pictures whose event is gone. */
     async purge(): Promise<void> {
+      // Listed first: a picture that comes in meanwhile is not in the list, and stays.
+      const stored = await readdir(folder).catch(() => []);
       const { rows } = await database.query<{ key: string }>('select app.purge_receipts() as key');
       const kept = new Set(rows.map(({ key }) => key));
-      const stored = await readdir(folder).catch(() => []);
       for (const key of stored) if (!kept.has(key)) await rm(join(folder, key), { force: true });
     },
   };
