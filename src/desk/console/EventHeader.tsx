@@ -1,3 +1,4 @@
+import { LIVE_SITE_URL } from '../../config';
 import type { AuthApi } from '../../backend/useAuth';
 import { isTeamEvent } from '../../engine/model/findInEvent';
 import { Badge } from '../../kit/Badge';
@@ -68,7 +69,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
       </div>
       <div className="desk-actions">
         <HubButton variant="ghost" />
-        {isOnline && (
+        {isOnline && LIVE_SITE_URL && (
           <Button size="sm" onClick={onShare}>
             Share & view live
           </Button>
