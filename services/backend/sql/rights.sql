@@ -16,14 +16,14 @@ language sql stable security definer set search_path = public, pg_temp as $$
   select exists (select from profiles where user_id = app.user_id() and role = 'admin')
 $$;
 
--- The organizations whose staff the caller is.
+-- The organizations whose staff the caller is. Told that they are few, Postgres finds their rows by index.
 create or replace function app.my_orgs() returns setof uuid
-language sql stable security definer set search_path = public, pg_temp as $$
+language sql stable rows 2 security definer set search_path = public, pg_temp as $$
   select org_id from org_staff where user_id = app.user_id()
 $$;
 
 create or replace function app.my_tournaments() returns setof uuid
-language sql stable security definer set search_path = public, pg_temp as $$
+language sql stable rows 100 security definer set search_path = public, pg_temp as $$
   select id from tournaments where org_id in (select app.my_orgs())
 $$;
 
