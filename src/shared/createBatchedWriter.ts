@@ -87,5 +87,7 @@ export function createBatchedWriter<T>({ write, journal, written, onError, ...ti
       dropped.set(key, ++order);
     },
     pendingKeys: () => [...pending.keys()],
+    /** The newest value of a key while it is not stored. */
+    pending: (key: string) => pending.get(key),
   };
 }

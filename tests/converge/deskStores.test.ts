@@ -92,6 +92,9 @@ test('a full disk: scoring goes on, the desk says so, and later everything is sa
   await hall.pass(10_000);
   expect(desk.session.tournament!.players).toHaveLength(2);
   expect(desk.device.getHealth().failing?.message).toContain('disk full');
+  desk.session.reset();
+  await desk.session.openLocal(id);
+  expect(desk.session.tournament!.players).toHaveLength(2);
 
   desk.faults.full = false;
   await hall.pass(5000); // nobody touches anything
@@ -101,14 +104,17 @@ test('a full disk: scoring goes on, the desk says so, and later everything is sa
   expect(again.session.tournament).toMatchObject({ id, players: [{ displayName: 'Ana' }, { displayName: 'Ben' }] });
 });
 
-test('two tabs of one laptop keep what either of them entered', async () => {
+test('two tabs of one laptop show the same, and keep what either of them entered', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const first = hall.createDesk('north', new Map(), null);
-  await first.start();
-  first.session.create('Friday Cup', defaultTournamentConfig());
-  await hall.pass(2000);
   const second = hall.createDesk('north', first.disk, null);
+  await first.start();
   await second.start();
+  second.session.create('Sunday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  const id = first.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  await second.session.openLocal(id);
   for (const [desk, name] of [
     [first, 'Ana'],
     [second, 'Ben'],
@@ -121,12 +127,39 @@ test('two tabs of one laptop keep what either of them entered', async () => {
   await hall.pass(3000);
   const third = hall.createDesk('north', first.disk, null);
   await third.start();
-  expect(third.session.tournament!.players.map((player) => player.displayName).sort()).toEqual([
-    'Ana',
-    'Ben',
-    'Cem',
-    'Dia',
-  ]);
+  for (const { session } of [first, second, third]) {
+    expect(session.tournament!.players.map((player) => player.displayName)).toEqual(['Ana', 'Ben', 'Cem', 'Dia']);
+  }
+  expect(third.session.localEvents.map(({ name }) => name).sort()).toEqual(['Friday Cup', 'Sunday Cup']);
+});
+
+test('a laptop that starts, or signs in, knows at once what the others did', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const north = hall.createDesk('north');
+  const south = hall.createDesk('south');
+  await north.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig());
+  for (const name of ['Ana', 'Ben']) north.session.registerPlayer(name);
+  await north.session.pairRound({ force: true });
+  await hall.pass(3000);
+  await south.start();
+  await south.session.openCloud(id);
+  await hall.pass(2000);
+
+  const disk = south.kill();
+  const match = north.session.tournament!.rounds[0]!.matches[0]!;
+  north.session.enterResult(match.id, 4, 2);
+  await hall.pass(3000);
+  const again = hall.createDesk('south', disk);
+  await again.start();
+  expect(again.session.tournament!.rounds[0]!.matches[0]!.pointsA).toBe(4);
+
+  again.account.setUser(null);
+  north.session.enterResult(match.id, 4, 3);
+  await hall.pass(3000);
+  again.account.setUser('organizer');
+  await hall.settle();
+  expect(again.session.tournament!.rounds[0]!.matches[0]!.pointsB).toBe(3);
 });
 
 test('an event that was left still reaches the others; one that cannot be read is kept aside', async () => {

@@ -29,6 +29,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
   };
   const { time, pass } = createTestClock(settle);
   const random = seededRandom(seed);
+  /** Each tab of each laptop, and how it hears that another one has stored something. */
+  const tabs: { disk: Map<string, unknown>; hear: (id: string) => void }[] = [];
   let ids = 0;
   /** Ids that sort by chance, as real ones do, and are the same in every run. */
   const newId = () =>
@@ -102,7 +104,12 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
       storage,
       pageId: newId(),
       onForeignOps: (id, ops) => store.takeForeignOps(id, ops),
+      onStored: (id) => {
+        for (const other of tabs) if (other.disk === disk && other !== tab) other.hear(id);
+      },
     });
+    const tab = { disk, hear: (id: string) => void store.readAgain(id) };
+    tabs.push(tab);
     const account = createDeskAccount({ time, page, local, cloud: wired, hasBackend: true });
     const context = { time, random, newId, deviceId: `${name}-device`, page, local, cloud: wired, device, account };
     const store = createDeskStore(context);

@@ -57,19 +57,23 @@ export function createDeskStore(context: DeskContext) {
     for (const listener of listeners) listener();
   }
 
-  function setIndex(next: LocalEventRef[]) {
-    localEvents = next;
-    void device.writeIndex(next);
+  function changeIndex(change: (index: LocalEventRef[]) => LocalEventRef[]) {
+    localEvents = change(localEvents);
+    void device.changeIndex(change);
   }
 
-  const writeUnsent = () => void device.writeUnsent([...events.keys()].filter((id) => id !== current?.id));
+  function writeUnsent(settledId?: string) {
+    const held = [...events.keys()];
+    const done = [current?.id, settledId];
+    void device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => !done.includes(id)));
+  }
 
   /** An event that was left goes when all of it has arrived. */
   function letGo(event: OpenEvent) {
     if (event === current || !events.has(event.id) || !event.isSettled()) return;
     events.delete(event.id);
     event.dispose();
-    writeUnsent();
+    writeUnsent(event.id);
   }
 
   function hold(record: LocalEventRecord): OpenEvent {
@@ -98,7 +102,7 @@ export function createDeskStore(context: DeskContext) {
     if (current) {
       const { id, name } = current.log.getRecord().base;
       device.save(id, current.log.getRecord());
-      setIndex([{ id, name }, ...localEvents.filter((ref) => ref.id !== id)]);
+      changeIndex((index) => [{ id, name }, ...index.filter((ref) => ref.id !== id)]);
       current.sync.setOpen(true);
       void current.post.refresh();
     }
@@ -120,7 +124,7 @@ export function createDeskStore(context: DeskContext) {
   }
 
   async function openLocal(id: string) {
-    const record = events.get(id)?.log.getRecord() ?? (await device.load(id));
+    const record = events.get(id)?.log.getRecord() ?? (await device.load(id).catch(() => null));
     if (record) open(record);
   }
 
@@ -128,8 +132,8 @@ export function createDeskStore(context: DeskContext) {
     if (current?.id === id) open(null);
     events.get(id)?.dispose();
     events.delete(id);
-    writeUnsent();
-    setIndex(localEvents.filter((ref) => ref.id !== id));
+    writeUnsent(id);
+    changeIndex((index) => index.filter((ref) => ref.id !== id));
     notify();
     await device.remove(id);
   }
@@ -206,7 +210,7 @@ export function createDeskStore(context: DeskContext) {
     const record = held?.getRecord() ?? (await device.load(sourceId));
     if (held) held.setHeader({ ...held.getRecord().base, name });
     else if (record) await device.saveNow(sourceId, { ...record, base: { ...record.base, name } });
-    setIndex(localEvents.map((ref) => (ref.id === sourceId ? { id: sourceId, name } : ref)));
+    changeIndex((index) => index.map((ref) => (ref.id === sourceId ? { id: sourceId, name } : ref)));
     if (!orgId) return;
     const header = { id: sourceId, name, config: record?.base.config ?? sourceConfig };
     await cloud.upsertTournament(orgId, header).catch((error: unknown) => {
@@ -422,6 +426,11 @@ export function createDeskStore(context: DeskContext) {
     },
     /** Ops that another tab of this device had stored. */
     takeForeignOps: (id: string, ops: Parameters<OpenEvent['log']['merge']>[0]) => void events.get(id)?.log.merge(ops),
+    /** Another tab of this device has stored something of an event. */
+    async readAgain(id: string) {
+      const record = events.has(id) ? await device.load(id).catch(() => null) : null;
+      if (record) events.get(id)?.log.merge(record.ops);
+    },
     flush: () => device.flush(),
   };
 }

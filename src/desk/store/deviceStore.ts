@@ -29,11 +29,13 @@ type DeviceStoreOptions = Partial<Timers> & {
   pageId: string;
   /** Ops that another tab had stored: the event's own log takes them in. */
   onForeignOps?: (id: string, ops: Op[]) => void;
+  /** Something of an event was stored: the other tabs want to read it. */
+  onStored?: (id: string) => void;
   persist?: () => Promise<boolean | null>;
 };
 
 /** Keeps the events of this device: whole records at most once a second, what came in between in a journal at once. */
-export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...time }: DeviceStoreOptions) {
+export function createDeviceStore({ storage, pageId, onForeignOps, onStored, persist, ...time }: DeviceStoreOptions) {
   const { now } = resolveTimers(time);
   const listeners = new Set<() => void>();
   let health: DeviceStoreHealth = { failing: null, persisted: null, keptAside: null };
@@ -71,6 +73,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
         transaction.del(journalKey(id));
         return missing;
       });
+      onStored?.(id);
       if (foreign.length > 0) onForeignOps?.(id, foreign);
       if (what === 'record' && health.failing?.key === recordKey(id)) setHealth({ failing: null });
     } catch (error) {
@@ -103,9 +106,11 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
     return applyOpsJournal(stored, (await transaction.get(journalKey(id))) as OpsJournal<LocalEventRecord> | undefined);
   }
 
-  const writeKey = (key: string, value: unknown) =>
+  /** What another tab has written there since stays. */
+  const changeKey = (key: string, change: (value: unknown) => unknown) =>
     storage
       .transact(async (transaction) => {
+        const value = change(await transaction.get(key));
         if (value === undefined) transaction.del(key);
         else transaction.set(key, value);
       })
@@ -118,6 +123,9 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
 
     async load(id: string): Promise<LocalEventRecord | null> {
       await writer.flush();
+      // On a full disk the newest state of an event is only here.
+      const unsaved = writer.pending(id);
+      if (unsaved) return unsaved;
       const [stored, journal, lastWriter] = await storage.read([recordKey(id), journalKey(id), writerKey(id)]);
       if (stored === undefined) return null;
       if (!isEventRecord(stored)) return storage.transact((transaction) => readRecord(transaction, id));
@@ -151,12 +159,13 @@ export function createDeviceStore({ storage, pageId, onForeignOps, persist, ...t
       return {
         index: listOf(index, isRef),
         activeId: typeof activeId === 'string' ? activeId : null,
-        unsent: listOf(unsent, (item) => typeof item === 'string'),
+        unsent: listOf(unsent, isText),
       };
     },
-    writeIndex: (index: LocalEventRef[]) => writeKey(INDEX_KEY, index),
-    writeActiveId: (id: string | null) => writeKey(ACTIVE_KEY, id ?? undefined),
-    writeUnsent: (ids: string[]) => writeKey(UNSENT_KEY, ids),
+    changeIndex: (change: (index: LocalEventRef[]) => LocalEventRef[]) =>
+      changeKey(INDEX_KEY, (index) => change(listOf(index, isRef))),
+    writeActiveId: (id: string | null) => changeKey(ACTIVE_KEY, () => id ?? undefined),
+    changeUnsent: (change: (ids: string[]) => string[]) => changeKey(UNSENT_KEY, (ids) => change(listOf(ids, isText))),
 
     subscribeHealth(listener: () => void) {
       listeners.add(listener);
@@ -202,6 +211,8 @@ export type DeviceStore = ReturnType<typeof createDeviceStore>;
 function listOf<T>(value: unknown, isItem: (item: unknown) => item is T): T[] {
   return Array.isArray(value) ? value.filter(isItem) : [];
 }
+
+const isText = (item: unknown) => typeof item === 'string';
 
 function isRef(item: unknown): item is LocalEventRef {
   const ref = item as LocalEventRef | null;

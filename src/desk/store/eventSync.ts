@@ -251,6 +251,14 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     );
   }
 
+  // A page that has just started, or somebody who has just signed in: the others may be far ahead.
+  let wasActive = account.getState().cloudActive;
+  const unsubscribeAccount = account.subscribe(() => {
+    const { cloudActive } = account.getState();
+    if (cloudActive && !wasActive) void sync();
+    wasActive = cloudActive;
+  });
+
   const unsubscribePage = page.subscribe((signal) => {
     const now = time.now();
     if (signal === 'online' || signal === 'offline') setTrouble(null);
@@ -279,6 +287,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     hasUnsent: () => unsentOps().length > 0 || log.getRecord().base !== savedHeader,
     isPushed: (opId: string) => pushed.has(opId),
     setOpen(open: boolean) {
+      if (open && !isOpen) void sync();
       isOpen = open;
       schedule();
     },
@@ -293,6 +302,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
       stopped = true;
       clearDebounce();
       if (scheduled !== null) time.clearTimer(scheduled);
+      unsubscribeAccount();
       unsubscribePage();
     },
   };

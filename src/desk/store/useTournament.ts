@@ -37,10 +37,12 @@ async function persistStorage(): Promise<boolean | null> {
 
 function createPageStore() {
   const time = resolveTimers();
+  const otherTabs = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel('korvanta-events');
   const device = createDeviceStore({
     storage: typeof indexedDB === 'undefined' ? memoryStorage() : indexedDbStorage(),
     pageId: newUuid(),
     onForeignOps: (id, ops) => store.takeForeignOps(id, ops),
+    onStored: (id) => otherTabs?.postMessage(id),
     persist: persistStorage,
   });
   const account = createDeskAccount({ time, page: browserPage, local: localStorage, cloud: deskCloud, hasBackend });
@@ -55,6 +57,7 @@ function createPageStore() {
     device,
     account,
   });
+  if (otherTabs) otherTabs.onmessage = ({ data }) => void store.readAgain(String(data));
   // The last moments in which a page may still write: a laptop that is closed says no goodbye.
   const flush = () => void device.flush();
   window.addEventListener('pagehide', flush);
