@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
-import { pushBackHandler } from '../platform/backHandlers';
 import { Button } from './Button';
 import { overlayStyle } from './ModalDialog';
 import { useOverlayPress } from './useOverlayPress';
@@ -49,16 +48,11 @@ export function PromptDialog({ message, defaultValue, readOnly, onDone }: Prompt
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
-    const dismiss = () => answer.current(null);
     const keyDown = (event: KeyboardEvent) => {
-      if (event.key === 'Escape') dismiss();
+      if (event.key === 'Escape') answer.current(null);
     };
-    const removeBackHandler = pushBackHandler(dismiss);
     window.addEventListener('keydown', keyDown);
-    return () => {
-      removeBackHandler();
-      window.removeEventListener('keydown', keyDown);
-    };
+    return () => window.removeEventListener('keydown', keyDown);
   }, []);
 
   const overlayPress = useOverlayPress(() => onDone(null));

@@ -10,7 +10,7 @@ import { QrScanner } from './QrScanner';
 
 vi.mock('../platform/isInApp', () => ({ isInApp: true }));
 
-test('a press that began in the dialog never closes it, wherever it ends', () => {
+test('a press that began in the dialog never closes it, wherever it ends; the phone’s Back button does', () => {
   const close = vi.fn();
   render(
     <ModalDialog title="Lineup" onClose={close}>
@@ -26,7 +26,8 @@ test('a press that began in the dialog never closes it, wherever it ends', () =>
   fireEvent.click(overlay);
   expect(close).toHaveBeenCalledOnce();
   fireEvent.click(screen.getByRole('button', { name: 'Close' }));
-  expect(close).toHaveBeenCalledTimes(2);
+  backHandlers.at(-1)?.();
+  expect(close).toHaveBeenCalledTimes(3);
 });
 
 const escape = () => fireEvent.keyDown(window, { key: 'Escape' });

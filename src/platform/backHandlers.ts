@@ -1,4 +1,4 @@
-/** What catches the phone's Back button at the moment, the newest last: an open prompt, the update gate. */
+/** What catches the phone's Back button at the moment, the newest last: an open dialog, the update gate. */
 export const backHandlers: (() => void)[] = [];
 
 export function pushBackHandler(handler: () => void): () => void {

@@ -38,7 +38,7 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   await press(first, /Bulk add/);
   await first.keyboard.type('Ana\nBen');
   await press(first, 'Preview matches');
-  await first.keyboard.press('Enter');
+  await press(first, 'Add 2 players');
   await openTab(first, 'Settings');
   await first.getByLabel('Swiss rounds').selectOption('7');
   await press(first, 'Save setup');
@@ -51,6 +51,35 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   await press(second, 'Copy 2 entries →');
   await second.getByRole('heading', { name: 'Two Laptops (restart)' }).waitFor();
   await second.getByRole('tab', { name: 'Players 2', selected: true }).waitFor();
+});
+
+test('who signs out without a network is warned, goes on as a guest, and loses nothing', async () => {
+  const page = await openLaptop();
+  await page.getByLabel('Tournament name').fill('Cellar Cup');
+  await page.keyboard.press('Enter');
+  await page.getByRole('tab', { name: 'Players' }).waitFor();
+  await page.context().setOffline(true);
+  const warning = page.waitForEvent('dialog').then(async (dialog) => {
+    await dialog.accept();
+    return dialog.message();
+  });
+  await press(page, 'Sign out');
+  expect(await warning).toContain('Every result stays safe on this laptop');
+
+  await press(page, /Continue as guest/);
+  await press(page, /Bulk add/);
+  await page.keyboard.type('Ana\nBen\nCem');
+  await press(page, 'Preview matches');
+  await press(page, 'Add 3 players');
+  await page.getByRole('tab', { name: 'Players 3' }).waitFor();
+  await page.context().setOffline(false);
+  await press(page, 'Sign in');
+  await signIn(page, korvanta.administrator);
+
+  const other = await openLaptop();
+  await press(other, 'Open →');
+  await other.getByRole('heading', { name: 'Cellar Cup' }).waitFor();
+  await other.getByRole('tab', { name: 'Players 3' }).waitFor();
 });
 
 test('no screen of the console scrolls sideways on a phone', async () => {
