@@ -43,6 +43,8 @@ const pointsOf = (finishes: readonly Finish[]) => finishes.reduce((sum, finish) 
 let korvanta: Korvanta;
 const profiles = ['first', 'second'].map((name) => mkdtempSync(join(tmpdir(), `korvanta-${name}-`)));
 const laptops: BrowserContext[] = [];
+/** What nobody foresaw: there must be none of it. */
+const crashes: Error[] = [];
 
 beforeAll(async () => {
   korvanta = await startKorvanta();
@@ -57,6 +59,7 @@ async function openLaptop(nr: number): Promise<Page> {
   const laptop = await openBrowserProfile(profiles[nr]!);
   laptops[nr] = laptop;
   const page = await laptop.newPage();
+  page.on('pageerror', (error) => crashes.push(error));
   await page.goto(korvanta.address);
   return page;
 }
@@ -252,71 +255,68 @@ async function readLiveDocument(): Promise<Outcome> {
 
 const fromTheOtherSide = (result: string) => result.replace(/^(\w+) (\d+)–(\d+) (\w+)$/, '$4 $3–$2 $1');
 
-test(
-  `${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends alike everywhere`,
-  { timeout: 600_000 },
-  async () => {
-    const desks = { first: await openLaptop(0), second: await openLaptop(1) };
-    const { first } = desks;
-    for (const desk of [first, desks.second]) await signIn(desk, korvanta.administrator);
+test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends alike everywhere`, async () => {
+  const desks = { first: await openLaptop(0), second: await openLaptop(1) };
+  const { first } = desks;
+  for (const desk of [first, desks.second]) await signIn(desk, korvanta.administrator);
 
-    await first.getByLabel('Tournament name').fill('Saturday Cup');
-    await first.getByLabel('Swiss rounds').selectOption(`${rounds} rounds`);
-    await first.getByLabel('Top cut').selectOption(`Top ${topCut}`);
-    await press(first, 'Create tournament');
-    await press(first, /Bulk add/);
-    await first.keyboard.type(NAMES.join('\n'));
-    await press(first, 'Preview matches');
-    await press(first, `Add ${players} players`);
-    await sync(first);
-    await desks.second.reload();
-    await press(desks.second, 'Open →');
-    await desks.second.getByRole('tab', { name: `Players ${players}` }).waitFor();
+  await first.getByLabel('Tournament name').fill('Saturday Cup');
+  await first.getByLabel('Swiss rounds').selectOption(`${rounds} rounds`);
+  await first.getByLabel('Top cut').selectOption(`Top ${topCut}`);
+  await press(first, 'Create tournament');
+  await press(first, /Bulk add/);
+  await first.keyboard.type(NAMES.join('\n'));
+  await press(first, 'Preview matches');
+  await press(first, `Add ${players} players`);
+  await sync(first);
+  await desks.second.reload();
+  await press(desks.second, 'Open →');
+  await desks.second.getByRole('tab', { name: `Players ${players}` }).waitFor();
 
-    await press(first, /Review & start/);
-    await press(first, /^Start Swiss/);
-    await press(first, 'Start Swiss match');
-    await openTab(desks.second, 'Swiss');
+  await press(first, /Review & start/);
+  await press(first, /^Start Swiss/);
+  await press(first, 'Start Swiss match');
+  await openTab(desks.second, 'Swiss');
 
-    const arrive = async (stage: string) => {
-      for (const desk of [desks.second, first, desks.second]) await sync(desk);
-      for (const desk of [first, desks.second]) await sees(desk, enteredIn(stage));
-    };
-    for (let round = 1; round <= rounds; round++) {
-      const stage = `Round ${round}`;
-      if (round > 1) await press(first, `Pair Round ${round}`);
-      if (round === rounds) await correctRoundBefore(first, round);
-      await sync(first);
-      await sync(desks.second);
-      await expect.poll(async () => (await openPairs(desks.second)).length).toBe(players / 2);
-      await (TROUBLES[round - 1] ?? play)(desks, stage);
-      await arrive(stage);
-    }
-
-    await press(first, 'Proceed to knockout →');
-    await press(first, `Start Top ${topCut}`);
-    await press(first, 'Start knockout rounds →');
-    await openTab(desks.second, 'Knockout');
-    for (let size = topCut; size > 1; size /= 2) {
-      if (size < topCut) await press(first, 'Advance');
-      await sync(first);
-      await sync(desks.second);
-      await play(desks, 'Knockout');
-      await arrive('Knockout');
-    }
-    await press(first, /^Crown/);
+  const arrive = async (stage: string) => {
+    for (const desk of [desks.second, first, desks.second]) await sync(desk);
+    for (const desk of [first, desks.second]) await sees(desk, enteredIn(stage));
+  };
+  for (let round = 1; round <= rounds; round++) {
+    const stage = `Round ${round}`;
+    if (round > 1) await press(first, `Pair Round ${round}`);
+    if (round === rounds) await correctRoundBefore(first, round);
     await sync(first);
     await sync(desks.second);
+    await expect.poll(async () => (await openPairs(desks.second)).length).toBe(players / 2);
+    await (TROUBLES[round - 1] ?? play)(desks, stage);
+    await arrive(stage);
+  }
 
-    const results = Object.keys(entered).flatMap(enteredIn).sort();
-    signedIn.client = await openBackend(korvanta.address, korvanta.administrator);
-    const log = await readLog();
-    expect(log.places).toHaveLength(players);
-    expect(log.results).toEqual(results);
-    for (const desk of [first, desks.second]) expect(await readScreens(desk)).toEqual(log);
-    await expect.poll(readLiveDocument, { timeout: 20_000 }).toEqual({
-      places: log.places,
-      results: [...results, ...results.map(fromTheOtherSide)].sort(),
-    });
-  },
-);
+  await press(first, 'Proceed to knockout →');
+  await press(first, `Start Top ${topCut}`);
+  await press(first, 'Start knockout rounds →');
+  await openTab(desks.second, 'Knockout');
+  for (let size = topCut; size > 1; size /= 2) {
+    if (size < topCut) await press(first, 'Advance');
+    await sync(first);
+    await sync(desks.second);
+    await play(desks, 'Knockout');
+    await arrive('Knockout');
+  }
+  await press(first, /^Crown/);
+  await sync(first);
+  await sync(desks.second);
+
+  const results = Object.keys(entered).flatMap(enteredIn).sort();
+  signedIn.client = await openBackend(korvanta.address, korvanta.administrator);
+  const log = await readLog();
+  expect(log.places).toHaveLength(players);
+  expect(log.results).toEqual(results);
+  for (const desk of [first, desks.second]) expect(await readScreens(desk)).toEqual(log);
+  await expect.poll(readLiveDocument, { timeout: 20_000 }).toEqual({
+    places: log.places,
+    results: [...results, ...results.map(fromTheOtherSide)].sort(),
+  });
+  expect(crashes).toEqual([]);
+}, 600_000);
