@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { deskCloud } from '../../src/desk/store/deskCloud';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { findEntry } from '../../src/engine/model/findInEvent';
 import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
@@ -143,4 +144,29 @@ test('two laptops run a team event: brackets, a forfeit, the knockout and the cr
   await hall.pass(16_000);
   expect(print(south)).toEqual(print(north));
   expect(south.session.championId).toBe(last[0]!.playerAId);
+});
+
+test('a laptop that only looks on learns that its event was deleted, and how it came back', async () => {
+  const hall = createHall({ seed: 'deleted' });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Gone Cup', defaultTournamentConfig());
+  await north.session.registerPlayers([{ displayName: 'Ana' }]);
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+
+  await deskCloud.deleteOrgTournament(id);
+  await south.session.syncOutcome(hall.time.now(), 1000);
+  expect(south.session.deletedInCloud).not.toBeNull();
+  expect(north.session.deletedInCloud).toBeNull();
+  await hall.pass(65_000);
+  expect(north.session.deletedInCloud).not.toBeNull();
+
+  expect(await south.session.restoreDeleted()).toBe(true);
+  await south.session.registerPlayers([{ displayName: 'Ben' }]);
+  await hall.pass(5000);
+  expect(await north.session.restoreDeleted()).toBe(true);
+  expect(north.session.deletedInCloud).toBeNull();
+  expect(print(north)).toEqual(print(south));
 });

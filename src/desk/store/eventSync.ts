@@ -7,6 +7,7 @@ import type { EventLog } from './eventLog';
 import { isServingJudges } from './judgeRegistries';
 
 export const HOLE_CHECK_INTERVAL_MS = 60_000;
+const DELETION_CHECK_INTERVAL_MS = 60_000;
 export const HEARTBEAT_SYNC_GAP_MS = 15_000;
 export const SYNC_TROUBLE_FAILS = 3;
 export const SYNC_TROUBLE_SPAN_MS = 25_000;
@@ -39,6 +40,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
   let lastFailure = -Infinity;
   let lastPull = 0;
   let lastHoleCheck = -Infinity;
+  let lastDeletionCheck = -Infinity;
   let lastWake = -Infinity;
 
   /** Own ops that the backend holds; whatever is not in it is sent (again, which is harmless). */
@@ -92,12 +94,13 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     const { ops: before, cursor = 0 } = log.getRecord();
     const known = new Set(before.map((op) => op.opId));
     const pull = memory?.cursor === cursor ? memory.pull : newPullMemory(cursor);
-    const pulled = await cloud.pullOpsFromCloud(eventId, cursor, {
+    const pulling = cloud.pullOpsFromCloud(eventId, cursor, {
       mem: pull,
       has: (opId) => known.has(opId),
       force: isDeep,
       now: time.now(),
     });
+    const [pulled] = await Promise.all([pulling, checkDeletion()]);
     if (pulled.repaired > 0) {
       console.warn(`[sync] recovered ${pulled.repaired} op(s) the pull cursor had stepped over (committed late)`);
     }
@@ -107,6 +110,14 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     lastPull = time.now();
     const pulledNew = isFilled || pulled.ops.some((op) => !known.has(op.opId));
     onPulled({ pulledAny: isFilled || pulled.ops.length > 0, pulledNew });
+  }
+
+  /** To a desk that only reads, a deleted event looks like one in which nothing happens. */
+  async function checkDeletion() {
+    if (time.now() - lastDeletionCheck < DELETION_CHECK_INTERVAL_MS) return;
+    const deletedAt = await cloud.fetchTournamentDeletedAt(eventId).catch(() => null);
+    if (deletedAt) throw new Error('TOURNAMENT_DELETED');
+    lastDeletionCheck = time.now();
   }
 
   function take(ops: Parameters<EventLog['merge']>[0], cursor: number, pull: PullMemory) {
@@ -202,6 +213,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
 
   async function syncOutcome(since: number, waitMs: number): Promise<SyncOutcome> {
     const deadline = time.now() + waitMs;
+    lastDeletionCheck = -Infinity;
     let started = false;
     for (;;) {
       if (lastOkStart >= since) return 'ok';
