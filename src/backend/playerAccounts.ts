@@ -2,6 +2,7 @@ import { canonHandle } from '../shared/canonHandle';
 import { getBackend } from './backendClient';
 import { isRpcMissing } from './backendErrors';
 import { firstRow, isRow, listOf, readRpc, rowsOf, textOf, type Row } from './request';
+import { writeAuthCookie } from './sessionCookieStore';
 
 export type AccountSummary = {
   handle: string;
@@ -45,7 +46,10 @@ export function accountFromRow(row: Row): PlayerAccount {
 /** The signed-in player's own account; null when there is none yet. */
 export async function fetchMyPlayerAccount(): Promise<PlayerAccount | null> {
   const row = firstRow(await readRpc('get_my_player_account'));
-  return row && textOf(row.handle) ? accountFromRow(row) : null;
+  if (!row || !textOf(row.handle)) return null;
+  const account = accountFromRow(row);
+  writeAuthCookie(account.handle);
+  return account;
 }
 
 const JOIN_CODE = /^(?:kvt[\s-]*)?[a-z0-9]{4}$/i;
@@ -73,8 +77,8 @@ export async function resolveHandles(
 ): Promise<Map<string, ResolvedHandle> | null> {
   const asked = [...new Set(handles.map(canonHandle).filter(Boolean))];
   if (asked.length === 0) return new Map();
-  if (!(await getBackend())) return null;
   try {
+    if (!(await getBackend())) return null;
     const rows = rowsOf(await readRpc('resolve_handles', { p_handles: asked }));
     return new Map(
       rows

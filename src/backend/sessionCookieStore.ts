@@ -3,6 +3,7 @@ import { PRODUCT_DOMAIN } from '../config';
 const COOKIE_CHUNK_CHARS = 3000;
 const COOKIE_MAX_CHUNKS = 24;
 const SESSION_COOKIE_MAX_AGE_S = 31_536_000;
+const AUTH_COOKIE_MAX_AGE_S = 2_592_000;
 
 export type SessionStore = {
   getItem: (key: string) => string | null;
@@ -18,6 +19,12 @@ export function isProductDomain(): boolean {
 
 export function writeProductCookie(name: string, encodedValue: string, maxAgeS: number): void {
   document.cookie = `${name}=${encodedValue}; domain=.${PRODUCT_DOMAIN}; path=/; max-age=${maxAgeS}; samesite=lax; secure`;
+}
+
+/** Tells the product's other sites who is signed in: by handle once the player's account was read, by e-mail before. */
+export function writeAuthCookie(who: string | null): void {
+  if (!PRODUCT_DOMAIN || typeof document === 'undefined') return;
+  writeProductCookie('kvt_auth', encodeURIComponent(who ?? ''), who ? AUTH_COOKIE_MAX_AGE_S : 0);
 }
 
 function readCookie(name: string): string | null {

@@ -95,13 +95,14 @@ export function parsePlaysFor(value: unknown): PlaysFor | null {
 }
 
 export function parseTeamCounts(row: Row): TeamRosterCounts {
+  const needed = numberOf(row.needed) ?? 3;
   return {
     players: numberOf(row.players) ?? 0,
     reserves: numberOf(row.reserves) ?? 0,
     placeholders: numberOf(row.placeholders) ?? 0,
     pending: numberOf(row.pending) ?? 0,
-    needed: numberOf(row.needed) ?? 0,
-    size: row.size === 5 ? 5 : 3,
+    needed,
+    size: (numberOf(row.size) ?? needed) >= 5 ? 5 : 3,
     reserveRequired: Boolean(row.reserve_required),
     complete: Boolean(row.complete),
   };

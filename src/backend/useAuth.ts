@@ -1,9 +1,9 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
-import { BACKEND_IS_LOCAL, GOOGLE_WEB_CLIENT_ID, PRODUCT_DOMAIN } from '../config';
+import { BACKEND_IS_LOCAL, GOOGLE_WEB_CLIENT_ID } from '../config';
 import { bridge, isNative } from '../platform/nativeBridge';
 import { authClient, type AuthClient, type AuthResult, type AuthSession, type AuthUser } from './authClient';
 import { loginEmailFor } from './backendClient';
-import { writeProductCookie } from './sessionCookieStore';
+import { writeAuthCookie } from './sessionCookieStore';
 
 export type AuthApi = {
   /** False in a page without a backend: nobody can sign in. */
@@ -13,8 +13,6 @@ export type AuthApi = {
   session: AuthSession | null;
   user: AuthUser | null;
 } & typeof operations;
-
-const AUTH_COOKIE_MAX_AGE_S = 2_592_000;
 
 /** Runs an operation of the auth client; without a backend there is nothing to sign in to. */
 const ask = async (operation: (client: AuthClient) => Promise<AuthResult>): Promise<AuthResult> =>
@@ -75,12 +73,6 @@ export function useAuth(): AuthApi {
   }, [loading, email]);
 
   return { authEnabled: authClient !== null, loading, session, user: session?.user ?? null, ...operations };
-}
-
-/** Tells the product's other sites that somebody is signed in. */
-export function writeAuthCookie(email: string | null): void {
-  if (!PRODUCT_DOMAIN || typeof document === 'undefined') return;
-  writeProductCookie('kvt_auth', encodeURIComponent(email ?? ''), email ? AUTH_COOKIE_MAX_AGE_S : 0);
 }
 
 /** A redirect sign-in leaves its tokens in the address, from where they would be copied with the link. */

@@ -6,8 +6,8 @@ export const signedIn: { client: Person | null } = { client: null };
 
 export const mockedBackendClient = () => ({
   hasBackend: true,
-  getBackend: async () => signedIn.client,
-  currentAccessToken: async () => null,
+  getBackend: vi.fn(async () => signedIn.client),
+  currentAccessToken: async () => signedIn.client?.token ?? null,
   subscribeRealtimeHeartbeat: () => vi.fn(),
 });
 

@@ -3,8 +3,24 @@ import { deskCloud } from '../../src/desk/store/deskCloud';
 import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/opLog';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import type { Op } from '../../src/engine/ops/op';
+import { getBackend } from '../../src/backend/backendClient';
+import { listTagDefs } from '../../src/backend/listTagDefs';
+import { fetchOrgDashboard } from '../../src/backend/orgDashboard';
 import { listPartCatalog } from '../../src/backend/partCatalog';
+import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/playerDecks';
 import { teamErrorMessage } from '../../src/backend/teamRegistrations';
+import { uploadImage } from '../../src/backend/uploads';
+import {
+  CUP,
+  CUP_POST,
+  HARBOUR,
+  INLAND_CUP,
+  NORTH,
+  openHall,
+  SOUTH,
+  TEAM_POST,
+  type People,
+} from '../../services/backend/test/hall';
 import { testBackend, type Person, type TestBackend } from '../../services/backend/test/testBackend';
 import { signedIn } from '../kit/signedInAs';
 
@@ -159,6 +175,145 @@ test('the parts catalog is read once for all who ask', async () => {
   expect(await listPartCatalog()).toBe(first);
   expect(rpc).toHaveBeenCalledTimes(1);
   rpc.mockRestore();
+});
+
+describe('the desk of a verified community', () => {
+  let hall: TestBackend;
+  let people: People;
+  beforeAll(async () => {
+    ({ backend: hall, people } = await openHall());
+    signedIn.client = people.hal;
+  });
+  afterAll(async () => {
+    signedIn.client = organizer;
+    await hall.close();
+  });
+
+  const ana = { handle: 'ana', displayName: 'Ana' };
+
+  test('finds players by name, handle and code, with their decks, and checks them in', async () => {
+    expect(await deskCloud.searchPlayerAccounts('kvt an22')).toEqual([expect.objectContaining(ana)]);
+    expect(await deskCloud.searchPlayerAccounts('@ana')).toEqual([expect.objectContaining(ana)]);
+    const resolved = await deskCloud.resolveHandles(['@Ana', 'ana', 'nobody']);
+    expect([...resolved!]).toEqual([['ana', expect.objectContaining({ handle: 'ana' })]]);
+    vi.mocked(getBackend).mockRejectedValueOnce(new Error('the client library did not arrive'));
+    expect(await deskCloud.resolveHandles(['ana'])).toBeNull();
+    expect(await deskCloud.resolvePlayerAccounts(['@ana', 'Nobody'])).toMatchObject([
+      { input: '@ana', ...ana },
+      { input: 'Nobody', handle: null },
+    ]);
+    expect(await listPlayerLoadout('ana')).toMatchObject([{ name: "ana's deck", combos: [{ blade: 'Dran Sword' }] }]);
+    await hall.sql('update decks set is_public = true');
+    expect(await listPlayerDecks('ana')).toMatchObject([{ name: "ana's deck", loadoutSlot: 1 }]);
+
+    for (const player of [people.ana, people.ben]) await player.rpc('register_for_event', { p_event: CUP_POST });
+    await deskCloud.checkinRegistrant(CUP_POST, 'ana');
+    expect(await deskCloud.checkinPlayerByCode(CUP, 'KVT-BE22')).toMatchObject({
+      handle: 'ben',
+      registered: true,
+      deckSource: 'loadout',
+      decks: [{ name: "ben's deck" }],
+    });
+    expect(await deskCloud.checkinPlayerByCode(CUP, 'KVT-ZZ99')).toBeNull();
+    const registered = await deskCloud.listEventRegistrations(CUP_POST);
+    expect(registered).toMatchObject([{ ...ana, deckCount: 1 }, { handle: 'ben' }]);
+    expect(registered.every((player) => player.checkedInAt)).toBe(true);
+  });
+
+  test('checks teams in and out', async () => {
+    const teams = async () => (await deskCloud.listEventTeams(TEAM_POST))!.teams;
+    expect(await teams()).toMatchObject([
+      { team: { id: NORTH, name: 'North' }, players: 3, size: 3, complete: true, checkedInAt: null, lineup: [] },
+      { team: { id: SOUTH } },
+    ]);
+    const lineup = ['Ana', 'Dan', 'Zed'].map((name) => ({ name, handle: name.toLowerCase(), role: 'player' as const }));
+    const checkIn = (options: object) =>
+      deskCloud.checkinTeamRegistration(TEAM_POST, NORTH, 'entry', ['ana', 'dan'], { lineup, ...options });
+    expect(await checkIn({})).toMatchObject({
+      conflicts: [{ handle: 'dan', team: 'South' }],
+      moved: [],
+      auto: [{ handle: 'ana', deck: "ana's deck", slot: 1 }],
+    });
+    expect(await checkIn({ move: ['dan'], deskDecked: ['ana'] })).toMatchObject({
+      conflicts: [],
+      moved: [{ handle: 'dan', team: 'South' }],
+    });
+    await deskCloud.markTeamPaid(TEAM_POST, NORTH, true);
+    const [north] = await teams();
+    expect(north).toMatchObject({ entryId: 'entry', paidAt: expect.any(String), lineup: [{ name: 'Ana' }, {}, {}] });
+    expect(await deskCloud.moveTeamEventPlayer(TEAM_POST, 'ana', 'Desk team')).toEqual({
+      status: 'moved',
+      from: 'North',
+    });
+    expect(await deskCloud.moveTeamEventPlayer(TEAM_POST, 'finn', 'Desk team')).toEqual({ status: 'none', from: null });
+    await deskCloud.undoTeamCheckin(TEAM_POST, NORTH);
+    await deskCloud.cancelTeamEntry(TEAM_POST, SOUTH);
+    expect(await teams()).toMatchObject([{ team: { id: NORTH }, checkedInAt: null, entryId: null }]);
+  });
+
+  test('records what a decided event means beyond itself, until the event is deleted', async () => {
+    await people.ana.rpc('join_community', { p_org: HARBOUR });
+    await hall.sql(`update community_members set status = 'approved'`);
+    await deskCloud.awardOrgPoints(HARBOUR, CUP, [{ playerId: 'p1', handle: 'ana', points: 4 }]);
+    expect(await deskCloud.listOrgPointsTotals(HARBOUR)).toEqual([{ id: 'ana', name: 'Ana', points: 4 }]);
+
+    const flags = { madeCut: true, swissKing: false, kingSlayer: false, birdKing: false };
+    const finishes = { spin: 1, over: 0, burst: 0, xtreme: 2 };
+    const champion = { placement: 1, wins: 3, losses: 0, isChampion: true, isRunnerUp: false, ...flags, ...finishes };
+    await deskCloud.recordCareerRows(HARBOUR, CUP, 'Cup', '2026-03-07', [{ handle: 'ana', ...champion }]);
+    const match = { matchId: 'm1', winnerHandle: 'ana', loserHandle: 'ben', isDraw: false, stage: 'swiss' as const };
+    await deskCloud.recordMatchRecords(HARBOUR, CUP, null, [match]);
+    const awards = [{ handle: 'ana', award: 'league_mvp', provisional: false, value: 3 }];
+    expect(await deskCloud.recordPlayerAwards(CUP, '2026-03-07', awards, 0, 1)).toBe('ok');
+    expect(await deskCloud.recordPlayerAwards(CUP, '2026-03-07', awards, 9, 1)).toBe('behind');
+    const [recorded] = await hall.sql(`select placement, xtreme, (select count(*)::int from match_records) as matches,
+      (select count(*)::int from player_awards) as awards from career_results`);
+    expect(recorded).toEqual({ placement: 1, xtreme: 2, matches: 1, awards: 1 });
+
+    expect(await deskCloud.notifyRound(CUP, 'r1', 1, 'Round 1', [])).toBe('not_paired');
+    expect(await deskCloud.callTopTeamsRpc('team_event_status', { p_tournament_id: CUP })).toMatchObject({
+      kind: 'ok',
+    });
+    expect(await deskCloud.callTopTeamsRpc('team_event_status', { p_tournament_id: INLAND_CUP })).toMatchObject({
+      kind: 'refused',
+      message: 'not authorized',
+    });
+
+    await deskCloud.deleteOrgTournament(CUP);
+    expect(await deskCloud.fetchTournamentDeletedAt(CUP)).toEqual(expect.any(String));
+    await expect(deskCloud.pushOpsToCloud([opOf(CUP, 1)])).rejects.toMatchObject({
+      message: expect.stringContaining('TOURNAMENT_DELETED'),
+    });
+    expect(await deskCloud.undeleteTournament(CUP)).toBe('lifted');
+    expect(await deskCloud.undeleteTournament(CUP)).toBe('none');
+    expect(await deskCloud.listOrgPointsTotals(HARBOUR)).toEqual([]);
+  });
+
+  test('knows itself: organization, role, posts, tags and pictures', async () => {
+    expect(await deskCloud.fetchMyOrg()).toBe(HARBOUR);
+    expect(await deskCloud.fetchMyRole()).toBeNull();
+    expect(await deskCloud.fetchMyPlayerAccount()).toBeNull();
+    expect(await deskCloud.fetchPointsScheme()).toBeNull();
+    await deskCloud.requestOrgVerification(HARBOUR);
+    expect((await deskCloud.fetchOrganization(HARBOUR))?.verificationRequestedAt).toEqual(expect.any(String));
+    const player = await deskCloud.createOrgPlayer(HARBOUR, 'Ana');
+    await deskCloud.renameOrgPlayer(HARBOUR, player, 'Anna');
+    expect(await deskCloud.searchOrgPlayers(HARBOUR, 'anna')).toEqual([{ id: player, name: 'Anna', points: 0 }]);
+    expect((await fetchOrgDashboard(HARBOUR))?.eventsList).toContainEqual(
+      expect.objectContaining({ id: TEAM_POST, title: 'Team Cup', teamSize: 3, teamsCount: 1 }),
+    );
+    await hall.sql(`insert into tag_defs (slug, label) values ('coach', 'Coach')`);
+    expect(await listTagDefs()).toContainEqual({ slug: 'coach', label: 'Coach', emoji: '🏷', hue: '#8AA0B6' });
+
+    vi.stubGlobal('fetch', (path: string, init: RequestInit) => hall.fetch(`http://backend.test${path}`, init));
+    const png = new File([Buffer.from('\x89PNG\r\n\x1a\n and so on', 'latin1')], 'logo.png', { type: 'image/png' });
+    expect(await uploadImage(png, 'logos')).toMatch(/^\/images\/logos\/.+\.png$/);
+    await expect(uploadImage(png, 'elsewhere')).rejects.toThrow('Image upload failed');
+    await expect(uploadImage(new File(['gif'], 'me.gif', { type: 'image/gif' }), 'avatars')).rejects.toThrow(
+      'JPG or PNG',
+    );
+    vi.unstubAllGlobals();
+  });
 });
 
 test('a reply of any shape is read or refused, never a crash', async () => {

@@ -57,17 +57,21 @@ export type Case = {
   steps: ((people: People) => PromiseLike<Reply>)[];
 } & ({ gives: unknown } | { refuses: string });
 
+/** A backend with the hall described above in it. */
+export async function openHall(): Promise<{ backend: TestBackend; people: People }> {
+  const backend = await testBackend();
+  const people = { visitor: backend.visitor() } as People;
+  for (const name of [...PLAYERS, ...OTHERS]) people[name] = await backend.signedUp(name);
+  await backend.database.exec(HALL);
+  return { backend, people };
+}
+
 let backend: TestBackend;
 
 /** Runs each case in the hall described above, which is as new every time. */
 export function casesInTheHall(cases: Case[]) {
-  const people = {} as People;
-  beforeAll(async () => {
-    backend = await testBackend();
-    people.visitor = backend.visitor();
-    for (const name of [...PLAYERS, ...OTHERS]) people[name] = await backend.signedUp(name);
-    await backend.database.exec(HALL);
-  });
+  let people: People;
+  beforeAll(async () => void ({ backend, people } = await openHall()));
   afterAll(() => backend.close());
 
   test.each(cases)('$when', async ({ steps, ...expected }) => {
