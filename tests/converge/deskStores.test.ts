@@ -1,84 +1,66 @@
 import { expect, test, vi } from 'vitest';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { seededRandom } from '../../src/engine/model/seededRandom';
-import { createHall, type Desk } from '../kit/deskWorld';
+import { createHall } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
+import { ORGANIZERS } from '../kit/organizers';
 
 const ONCE_FAILED: string[] = [];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
+const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS].map((seed) => ({ kind, seed })));
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
 
-/** Something that an organizer may do at any moment. */
-async function actAtRandom({ session }: Desk, random: () => number) {
-  const event = session.tournament!;
-  const matches = event.rounds.flatMap((round) => round.matches).filter((match) => !match.isBye);
-  const match = matches[Math.floor(random() * matches.length)];
-  const dice = random();
-  if (dice < 0.15) session.registerPlayer(`Player ${Math.floor(random() * 1000)}`);
-  else if (dice < 0.2 && event.players.length > 4) session.dropPlayer(event.players[0]!.id);
-  else if (dice < 0.3) void session.pairRound({ force: random() < 0.3 });
-  else if (dice < 0.33) {
-    const roundId = event.rounds.at(-1)?.id ?? '';
-    void session.stepBackRound({ roundId, ackOffline: [] });
-  } else if (dice < 0.36) session.startTopCut();
-  else if (dice < 0.4) session.advanceKnockout();
-  else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
-  else if (match) session.enterResult(match.id, 4, Math.floor(random() * 4));
-}
+test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose nothing, $seed', async ({ kind, seed }) => {
+  const { create, act } = ORGANIZERS[kind]!;
+  const random = seededRandom(seed);
+  const backend = createMemoryCloud(random);
+  const hall = createHall({ seed, cloud: backend.cloud });
+  const desks = ['north', 'south', 'west'].map((name) => hall.createDesk(name));
+  for (const desk of desks) await desk.start();
+  const id = create(desks[0]!, random);
+  await hall.pass(5000);
+  for (const desk of desks.slice(1)) expect(await desk.session.openCloud(id)).toBe('ok');
 
-test.each([...ONCE_FAILED, ...SEEDS])(
-  'three laptops, a bad network and sudden deaths lose nothing, %s',
-  async (seed) => {
-    const random = seededRandom(seed);
-    const backend = createMemoryCloud(random);
-    const hall = createHall({ seed, cloud: backend.cloud });
-    const desks = ['north', 'south', 'west'].map((name) => hall.createDesk(name));
-    for (const desk of desks) await desk.start();
-    const id = desks[0]!.session.create('Storm', defaultTournamentConfig({ swissRounds: 3, topCut: 4 }));
-    await hall.pass(5000);
-    for (const desk of desks.slice(1)) expect(await desk.session.openCloud(id)).toBe('ok');
-
-    /** Ops whose writing to the device had finished when their laptop died. */
-    const promised = new Set<string>();
-    for (let step = 0; step < 80; step++) {
-      const at = Math.floor(random() * 3);
-      const desk = desks[at]!;
-      await actAtRandom(desk, random);
-      const dice = random();
-      if (dice < 0.08) await desk.setOnline(false);
-      else if (dice < 0.2) await desk.setOnline(true);
-      else if (dice < 0.24) desk.loseAnswers(true);
-      else if (dice < 0.3) desk.loseAnswers(false);
-      else if (dice < 0.33) backend.commitLateRows();
-      else if (dice < 0.36) {
-        await hall.settle();
-        const disk = desk.kill();
-        const stored = [...disk].filter(([key]) => /^osterwyn:[tj]:/.test(key));
-        for (const [, value] of stored)
-          for (const op of (value as { ops: { opId: string }[] }).ops) promised.add(op.opId);
-        desks[at] = hall.createDesk(desk.name, disk);
-        await desks[at].start();
-        expect(desks[at].session.tournament?.id).toBe(id);
-      }
-      await hall.pass(random() * 4000);
+  /** Ops whose writing to the device had finished when their laptop died. */
+  const promised = new Set<string>();
+  for (let step = 0; step < 80; step++) {
+    const at = Math.floor(random() * 3);
+    const desk = desks[at]!;
+    act(desk, random);
+    const dice = random();
+    if (dice < 0.08) await desk.setOnline(false);
+    else if (dice < 0.2) await desk.setOnline(true);
+    else if (dice < 0.24) desk.loseAnswers(true);
+    else if (dice < 0.3) desk.loseAnswers(false);
+    else if (dice < 0.33) backend.commitLateRows();
+    else if (dice < 0.36) {
+      await hall.settle();
+      const disk = desk.kill();
+      const stored = [...disk].filter(([key]) => /^osterwyn:[tj]:/.test(key));
+      for (const [, value] of stored)
+        for (const op of (value as { ops: { opId: string }[] }).ops) promised.add(op.opId);
+      desks[at] = hall.createDesk(desk.name, disk);
+      await desks[at].start();
+      expect(desks[at].session.tournament?.id).toBe(id);
     }
+    await hall.pass(random() * 4000);
+  }
 
-    for (const desk of desks) {
-      desk.loseAnswers(false);
-      await desk.setOnline(true);
-    }
-    await hall.pass(60_000);
-    backend.commitLateRows();
-    for (const desk of desks) await desk.session.syncNow({ deep: true });
-    await hall.pass(30_000);
+  for (const desk of desks) {
+    desk.loseAnswers(false);
+    await desk.setOnline(true);
+  }
+  await hall.pass(60_000);
+  backend.commitLateRows();
+  for (const desk of desks) await desk.session.syncNow({ deep: true });
+  await hall.pass(30_000);
 
-    const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
-    expect(screens.size).toBe(1);
-    expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
-    expect(backend.snapshots.has(id)).toBe(true);
-  },
-);
+  const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
+  expect(screens.size).toBe(1);
+  expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
+  expect(backend.snapshots.has(id)).toBe(true);
+});
 
 test('a full disk: scoring goes on, the desk says so, and later everything is saved', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });

@@ -18,6 +18,7 @@ import { placeRuleOpIfNeeded } from '../../engine/presets/teamRuleOps';
 import { openRoundRobinMatches } from '../../engine/team/openRoundRobinMatches';
 import type { EventActor } from './eventActor';
 import type { NewOp } from './eventLog';
+import { registrationTime } from './registrationTime';
 import { tryAgain } from './tryAgain';
 
 const PLAYER_ROW_WAITS_MS = [0, 800, 3000];
@@ -53,15 +54,6 @@ export function createEventOperations(actor: EventActor) {
     return cloudActive ? orgId : null;
   };
   const entryCount = (event: EventState) => event.players.filter((player) => player.id !== GHOST_ID).length;
-
-  /**
-   * Desk numbers follow the time of registration. A laptop whose clock is behind the newest registration must not
-   * renumber everybody, so its new entries come right after that one.
-   */
-  function registrationTime(): string {
-    const newest = Math.max(0, ...actor.getEvent().players.map((player) => Date.parse(player.registeredAt ?? '') || 0));
-    return new Date(Math.max(time.now(), newest + 1)).toISOString();
-  }
 
   function crownChampion(playerId: string, event = actor.getEvent()) {
     if (actor.isStale()) return;
@@ -100,7 +92,7 @@ export function createEventOperations(actor: EventActor) {
         ...(decks?.length && { decks }),
         ...(personKey && { personKey }),
       };
-      actor.appendMany([{ type: 'REGISTER_PLAYER', payload, wallClock: registrationTime() }]);
+      actor.appendMany([{ type: 'REGISTER_PLAYER', payload, wallClock: registrationTime(actor) }]);
       if (isNewAccount) {
         void tryAgain(time, PLAYER_ROW_WAITS_MS, () => cloud.createOrgPlayer(orgId, name, id)).catch(() => {});
       }
@@ -116,7 +108,7 @@ export function createEventOperations(actor: EventActor) {
         ),
       );
       const base = entryCount(actor.getEvent());
-      const first = Date.parse(registrationTime());
+      const wallClock = registrationTime(actor);
       actor.appendMany(
         entries.map(({ displayName, account: entryAccount }, index): NewOp => ({
           type: 'REGISTER_PLAYER',
@@ -127,7 +119,7 @@ export function createEventOperations(actor: EventActor) {
             ...(orgId && entryAccount && { registered: true }),
             ...accountFields(entryAccount),
           },
-          wallClock: new Date(first + index).toISOString(),
+          wallClock,
         })),
       );
       return entries.length;

@@ -4,14 +4,15 @@ import { eliminationMode } from '../../engine/bracket/eliminationMode';
 import { previewBracket } from '../../engine/bracket/previewBracket';
 import { TIEBREAK_KEYS, type EventConfig, type EventState, type Match } from '../../engine/model/event';
 import { activeEntryIds } from '../../engine/pairing/drawGroups';
+import { eventShape } from '../../engine/pairing/eventShape';
 import { formatShape, ROUND_ROBIN_TIEBREAKERS, type SoloShape } from '../../engine/presets/soloDefaults';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
-import { createActionLock } from './actionLock';
+import { createActionLock, type ActionLock } from './actionLock';
 import type { EventActor } from './eventActor';
-import { freshEvent, RELOAD_TEXT } from './freshEvent';
+import { guardAction } from './guardAction';
 import { randomDrawId } from './randomDrawId';
 
-const BUSY_TEXT = 'One moment — another action is running.';
+const RELOAD_TEXT = 'This console is out of date — reload it first.';
 const STARTED_TEXT = 'The event has started (another desk may have paired round 1) — its format can no longer change.';
 const TEAM_TEXT = 'This is a team event.';
 
@@ -32,31 +33,27 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
   /** The cut that a switch away from Swiss replaced. */
   let formerCut: Pick<EventConfig, 'topCut' | 'autoTopCut'> | null = null;
 
-  async function guarded(
-    lock: typeof bracketLock,
-    force: boolean | undefined,
-    change: (event: EventState) => SwitchResult,
-  ): Promise<SwitchResult> {
-    if (lock.isHeld()) return BUSY_TEXT;
-    if (actor.isStale()) return RELOAD_TEXT;
-    return lock.hold(async () => {
-      const event = await freshEvent(actor, force);
-      if (!event) return 'sync-failed';
+  const changeFormat = (lock: ActionLock, force: boolean | undefined, change: (event: EventState) => SwitchResult) =>
+    guardAction({ actor, lock, force, stale: RELOAD_TEXT }, (event) => {
       if (event.format) return TEAM_TEXT;
-      if (event.rounds.length > 0) return STARTED_TEXT;
-      return change(event);
+      return event.rounds.length > 0 ? STARTED_TEXT : change(event);
     });
-  }
 
   async function start(order: string[], { force = false } = {}): Promise<SwitchResult> {
-    if (bracketLock.isHeld()) return 'Already starting — one moment.';
-    if (actor.isStale()) return 'This console is out of date — reload it before starting the bracket.';
-    return bracketLock.hold(async () => {
-      if (actor.isCloudActive()) lockPreregistration();
-      const event = await freshEvent(actor, force);
-      if (!event) return 'sync-failed';
+    const guard = {
+      actor,
+      lock: bracketLock,
+      force,
+      busy: 'Already starting — one moment.',
+      stale: 'This console is out of date — reload it before starting the bracket.',
+      onBegin: () => actor.isCloudActive() && lockPreregistration(),
+    };
+    return guardAction(guard, (event) => {
       if (event.format) return TEAM_TEXT;
       if (event.rounds.length > 0) return 'The bracket has already started (another desk may have started it).';
+      if (eventShape(event).first !== 'bracket') {
+        return 'The format changed on another desk — check it again, then start.';
+      }
       const active = activeEntryIds(event);
       if (active.length !== order.length || !active.every((id) => order.includes(id))) {
         return 'The roster changed on another desk — check the bracket preview again, then start.';
@@ -113,9 +110,19 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
     return null;
   }
 
+  function leaveRoundRobin({ config, phases }: EventState) {
+    const isUsualChain = String(config.tiebreakerChain) === String(ROUND_ROBIN_TIEBREAKERS);
+    const tiebreakerChain = isUsualChain ? [...TIEBREAK_KEYS] : config.tiebreakerChain;
+    const topCut = phases?.ko ? config.topCut : 0;
+    actor.append('SET_PHASES', { patch: { first: null } });
+    actor.append('UPDATE_CONFIG', { config: { ...config, tiebreakerChain, autoTopCut: false, topCut }, ph: null });
+  }
+
   const setShape = (shape: SoloShape, { force }: { force?: boolean } = {}) =>
-    guarded(bracketLock, force, (event) => {
-      const { config } = event;
+    changeFormat(bracketLock, force, (event) => {
+      // Another desk may have made it a round robin since the organizer chose.
+      if (isRoundRobinGroups(event)) leaveRoundRobin(event);
+      const { config } = actor.getEvent();
       const current = formatShape(config);
       const isSwissWithDouble = shape === 'swiss' && eliminationMode(config) === 'double';
       if (current === shape && !isSwissWithDouble) return null;
@@ -135,7 +142,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
     });
 
   const setRoundRobin = (on: boolean, { force, ko }: { force?: boolean; ko?: boolean } = {}) =>
-    guarded(phasesLock, force, (event) => {
+    changeFormat(phasesLock, force, (event) => {
       const { config, phases } = event;
       const cut = config.topCut > 0 ? config.topCut : 8;
       const cutFor = (hasKnockout: boolean) => ({
@@ -149,11 +156,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
           actor.append('UPDATE_CONFIG', { config: { ...config, ...cutFor(ko) } });
           return null;
         }
-        const isUsualChain = String(config.tiebreakerChain) === String(ROUND_ROBIN_TIEBREAKERS);
-        const tiebreakerChain = isUsualChain ? [...TIEBREAK_KEYS] : config.tiebreakerChain;
-        const topCut = phases?.ko ? config.topCut : 0;
-        actor.append('SET_PHASES', { patch: { first: null } });
-        actor.append('UPDATE_CONFIG', { config: { ...config, tiebreakerChain, autoTopCut: false, topCut }, ph: null });
+        leaveRoundRobin(event);
         return null;
       }
       if (!on) return null;

@@ -10,7 +10,7 @@ import { projectedCut } from '../../engine/bracket/knockoutEntrants';
 import { knockoutRounds } from '../../engine/bracket/knockoutRounds';
 import { nextPlacementRounds, placementRoundNumber } from '../../engine/bracket/nextPlacementRounds';
 import { GHOST_ID, type Bracket, type EventState, type Match } from '../../engine/model/event';
-import { roundOneId } from '../../engine/model/findInEvent';
+import { hasKnockout, roundOneId } from '../../engine/model/findInEvent';
 import { pairAdjacent } from '../../engine/pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../../engine/standings/matchResult';
 import { isPowerOfTwo } from '../../shared/powersOfTwo';
@@ -58,7 +58,7 @@ function singleElimRounds(event: EventState): KnockoutRound[] {
 const nextRounds = (event: EventState) => (isDouble(event) ? doubleElimRounds(event) : singleElimRounds(event));
 
 export function isKnockoutAdvanceable(event: EventState): boolean {
-  return event.rounds.some((round) => round.stage === 'knockout') && nextRounds(event).length > 0;
+  return hasKnockout(event) && nextRounds(event).length > 0;
 }
 
 /** The winner of the decided final; a lead is no win. */
@@ -84,7 +84,7 @@ export function createSoloKnockout(actor: EventActor) {
     startTopCut() {
       const event = actor.getEvent();
       const { topCut, bracketOnly } = event.config;
-      if (topCut <= 0 || event.phases?.ko === false || bracketOnly || actor.isStale()) return;
+      if (topCut <= 0 || event.phases?.ko === false || bracketOnly || hasKnockout(event) || actor.isStale()) return;
       // The hall sees who made the cut while the desk calls the pairs.
       actor.append('SET_BROADCAST', { stage: 'cut', ...actor.marker(event) });
       const cut = projectedCut(event, GHOST_ID);
@@ -100,7 +100,7 @@ export function createSoloKnockout(actor: EventActor) {
     advanceKnockout() {
       if (actor.isStale()) return;
       const event = actor.getEvent();
-      if (event.rounds.some((round) => round.stage === 'knockout')) pairRounds(event, nextRounds(event));
+      if (hasKnockout(event)) pairRounds(event, nextRounds(event));
     },
 
     setBroadcast(stage: 'cut' | 'knockout') {

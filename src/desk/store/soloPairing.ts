@@ -1,7 +1,7 @@
 import { GHOST_ID, type EventState } from '../../engine/model/event';
 import { shuffleFiveTimes } from '../../engine/bracket/shuffleFiveTimes';
 import { eventGroups, plannedGroupRounds } from '../../engine/pairing/drawGroups';
-import { swissStageRounds } from '../../engine/pairing/eventShape';
+import { isBracketOnly, swissStageRounds } from '../../engine/pairing/eventShape';
 import { groupRoundPairings } from '../../engine/pairing/groupRoundPairings';
 import { maxRoundRobinRounds } from '../../engine/pairing/roundRobinSchedule';
 import { swissRoundPairings } from '../../engine/pairing/swissRoundPairings';
@@ -26,15 +26,18 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
   const { context, log, sync } = actor;
   const { newId, random, time } = context;
 
+  function refusalOf(event: EventState): PairRoundResult {
+    if (event.format || event.config.bracketOnly || isBracketOnly(event)) return 'superseded';
+    return actor.isStale() ? 'stale-bundle' : undefined;
+  }
+
   async function pairRound({ force = false } = {}): Promise<PairRoundResult> {
     const event = actor.getEvent();
-    const rounds = swissStageRounds(event);
-    if (event.format || event.config.bracketOnly || (rounds.length === 0 && event.rounds.length > 0))
-      return 'superseded';
-    if (actor.isStale()) return 'stale-bundle';
+    const refusal = refusalOf(event);
+    if (refusal) return refusal;
     if (lock.isHeld()) return 'busy';
     const planned = isRoundRobinGroups(event) ? plannedGroupRounds(event) : event.config.swissRounds;
-    if (rounds.length >= planned) return undefined;
+    if (swissStageRounds(event).length >= planned) return undefined;
 
     const roundNumber = nextRoundNumber(event);
     const isAgain = pendingStepBackOf(log.getFold(), context.deviceId)?.roundNumber === roundNumber;
@@ -56,6 +59,8 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
 
   function buildSoloRound(roundNumber: number, blind: boolean): PairRoundResult {
     const event = actor.getEvent();
+    const refusal = refusalOf(event);
+    if (refusal) return refusal;
     if (nextRoundNumber(event) !== roundNumber) return 'superseded';
     return isRoundRobinGroups(event)
       ? buildGroupRound(event, roundNumber, blind)

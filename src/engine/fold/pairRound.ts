@@ -73,8 +73,10 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
   }
   const roundOneReason = roundOneStaleness(fold, pairing);
   if (roundOneReason) return refused(roundOneReason, round);
+  // A single elimination names no bracket: its rounds are winners rounds too.
+  const bracketOf = ({ bracket = 'winners' }: Pick<Round, 'bracket'>) => bracket;
   const isSame = (other: Round) =>
-    other.stage === stage && other.roundNumber === roundNumber && other.bracket === pairing.bracket;
+    other.stage === stage && other.roundNumber === roundNumber && bracketOf(other) === bracketOf(pairing);
   if (event.rounds.some(isSame)) return `${round} already paired`;
   if (fold.stepBacks.length > 0) {
     const stale = stepBackStaleness(fold, after, sb);

@@ -45,6 +45,12 @@ describe('a pairing is refused when it was built on something else', () => {
       told: ['structural_conflict: swiss round 1 already paired'],
     },
     {
+      // One laptop starts a double elimination while the other starts a single one.
+      desk: straight().startKnockout({ bracket: 'winners' }),
+      pair: (desk) => desk.startKnockout(),
+      told: ['structural_conflict: knockout round 1 already paired'],
+    },
+    {
       desk: teams().pairRound(),
       pair: (desk) => desk.appendRaw('PAIR_ROUND', { ...pairing, roundNumber: 2 }),
       told: refused('not a team pairing in a team event (an older console?) (swiss round 2)'),

@@ -1,7 +1,7 @@
 import { firstRoundPairings } from '../../../engine/bracket/bracketSeedOrder';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import type { Match, TeamEvent } from '../../../engine/model/event';
-import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { pairAdjacent } from '../../../engine/pairing/swissRoundPairings';
 import { finalBestOfOp } from '../../../engine/presets/teamRuleOps';
 import { matchLoser, matchWinner } from '../../../engine/standings/matchResult';
@@ -76,7 +76,7 @@ export function createTeamKnockout(desk: TeamDesk) {
     startKnockout: (seeds: string[], { force }: { force?: boolean } = {}) =>
       guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, (event): TeamResult => {
         if (event.phases?.ko === false) return 'This event has no knockout — the standings decide it (Groups tab).';
-        if (event.rounds.some((round) => round.stage === 'knockout')) {
+        if (hasKnockout(event)) {
           return 'The knockout is already paired (another desk may have started it).';
         }
         if (seeds.length < 2) return 'At least 2 teams must qualify.';

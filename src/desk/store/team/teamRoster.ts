@@ -1,5 +1,5 @@
 import { GHOST_ID, type DeckCombo, type EventConfig, type EventTeamMember } from '../../../engine/model/event';
-import { findEntry } from '../../../engine/model/findInEvent';
+import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
 import type { PayloadDraft } from '../../../engine/ops/formats';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
@@ -7,8 +7,9 @@ import { clinchRuleOp, rankRuleOp } from '../../../engine/presets/teamRuleOps';
 import { needsWalkover, openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import { DEFAULT_KNOCKOUT_SIZE, teamFirstTo, teamFormatPreset } from '../../../engine/team/teamFormatPreset';
 import type { NewOp } from '../eventLog';
-import { freshEvent } from '../freshEvent';
-import { BUSY_TEXT, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
+import { guardAction } from '../guardAction';
+import { registrationTime } from '../registrationTime';
+import { STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 import { recordForfeit } from './teamResults';
 
 const SOLO_TEXT = 'This event already has solo results — it stays solo.';
@@ -59,12 +60,7 @@ export function createTeamRoster(desk: TeamDesk) {
     },
 
     async convertToTeams({ size, koOnly }: TeamSize): Promise<TeamResult> {
-      if (actor.isStale()) return STALE_LAPTOP_TEXT;
-      if (lock.isHeld()) return BUSY_TEXT;
-      return lock.hold(async () => {
-        const event = await freshEvent(actor);
-        if (!event) return "Couldn't sync with the other desks — check the connection and try again.";
-        if (actor.isStale()) return STALE_LAPTOP_TEXT;
+      const result = await guardAction({ actor, lock, stale: STALE_LAPTOP_TEXT }, (event): TeamResult => {
         if (event.format) return null;
         if (event.rounds.length > 0 || event.players.some((player) => player.id !== GHOST_ID)) {
           return 'Another desk has already registered players or paired a round — this event stays solo.';
@@ -75,19 +71,23 @@ export function createTeamRoster(desk: TeamDesk) {
         actor.append('UPDATE_CONFIG', { config: configOf(event.config, size), team: true });
         return null;
       });
+      if (result !== 'sync-failed') return result;
+      return "Couldn't sync with the other desks — check the connection and try again.";
     },
 
     setFormat: (patch: PayloadDraft<'SET_FORMAT'>['patch']) => void actor.append('SET_FORMAT', { patch }),
     setRankChain(rankChain: PayloadDraft<'SET_FORMAT'>['patch']['rankChain']) {
-      const { format, rounds } = actor.getEvent();
+      const event = actor.getEvent();
+      const { format } = event;
       actor.append('SET_FORMAT', { patch: { rankChain } });
-      const isOpen = !rounds.some((round) => round.stage === 'knockout');
-      if (format && format.bdAfterPd !== 'decides' && isOpen) actor.append('SET_RANK_RULE', rankRuleOp().payload);
+      if (format && format.bdAfterPd !== 'decides' && !hasKnockout(event))
+        actor.append('SET_RANK_RULE', rankRuleOp().payload);
     },
     setPhases: (patch: PayloadDraft<'SET_PHASES'>['patch']) => void actor.append('SET_PHASES', { patch, team: true }),
 
     addTeams(teams: NewTeam[]): number {
       const entryCount = actor.getEvent().players.length;
+      const wallClock = registrationTime(actor);
       const ops = teams.flatMap((team, index): NewOp[] => {
         const teamId = team.id ?? newId();
         const byPosition = team.members.map((member) => (member.name.trim() ? memberOf(member) : null));
@@ -102,7 +102,7 @@ export function createTeamRoster(desk: TeamDesk) {
         };
         const entry = { playerId: teamId, displayName: cut(team.name), seed: entryCount + index + 1 };
         return [
-          { type: 'REGISTER_PLAYER', payload: entry },
+          { type: 'REGISTER_PLAYER', payload: entry, wallClock },
           { type: 'SET_TEAM', payload: { teamId, patch } },
         ];
       });

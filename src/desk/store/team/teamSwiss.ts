@@ -1,5 +1,5 @@
 import type { EventState, TeamEvent } from '../../../engine/model/event';
-import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
@@ -7,12 +7,11 @@ import { activeTeamIds, isTeamSwiss } from '../../../engine/team/teamGroups';
 import { teamRoundId } from '../../../engine/team/teamIds';
 import { matchGamePoints, teamScoreLegality } from '../../../engine/team/teamScoreLegality';
 import { teamSwissPairingPayload } from '../../../engine/team/teamSwissRoundPairings';
-import { freshEvent } from '../freshEvent';
-import { guardTeamAction, NOT_TEAM_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
+import { freshEvent } from '../guardAction';
+import { guardTeamAction, NOT_TEAM_TEXT, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
 const MAX_ROUNDS = 15;
 const clampRounds = (count: number) => Math.min(MAX_ROUNDS, Math.max(1, Math.floor(count) || 1));
-const hasKnockoutRound = (event: EventState) => event.rounds.some((round) => round.stage === 'knockout');
 
 export type CommunityMap = ReadonlyMap<string, string>;
 export type StartSwissOptions = {
@@ -43,8 +42,7 @@ export function swissReadiness(event: TeamEvent, roundNumber: number): string | 
     : `${invalid} results in round ${before} are not a legal team score — fix them first.`;
 }
 
-function startProblem(event: EventState, teams: number): string | null {
-  if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
+function startProblem(event: TeamEvent, teams: number): string | null {
   if (!isTeamSwiss(event)) return 'This event is not set to Swiss rounds (another desk may have changed it).';
   if (event.rounds.length > 0) return 'Round 1 is already paired (another desk may have started it).';
   const count = activeTeamIds(event).length;
@@ -79,35 +77,31 @@ export function createTeamSwiss(desk: TeamDesk) {
   return {
     startSwiss: ({ force, teams, rounds, communityOf }: StartSwissOptions) =>
       guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, async (first) => {
-        let event: EventState = first;
-        let communities: CommunityMap | null = null;
-        const problem = startProblem(event, teams);
+        const problem = startProblem(first, teams);
         if (problem) return problem;
-        if (communityOf) {
-          const answer = await communityOf();
-          if (answer === false) return 'cancelled';
-          communities = answer;
-          // The question waited for a person: the roster may have changed meanwhile.
-          const fresh = await freshEvent(actor, force);
-          if (!fresh) return 'sync-failed';
-          event = fresh;
-          const laterProblem = startProblem(event, teams);
-          if (laterProblem) return laterProblem;
-        }
-        const started = event as TeamEvent;
-        const { format, config, phases } = started;
+        const communities = communityOf ? await communityOf() : null;
+        if (communities === false) return 'cancelled';
+        // The question waited for a person: the event may have changed meanwhile.
+        const event = communityOf ? await freshEvent(actor, force) : first;
+        if (!event) return 'sync-failed';
+        if (actor.isStale()) return STALE_LAPTOP_TEXT;
+        if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
+        const laterProblem = startProblem(event, teams);
+        if (laterProblem) return laterProblem;
+
+        const { format, config, phases } = event;
         const topCut = phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
         updateConfig(teamBaseConfig(config, { swissRounds: clampRounds(rounds), topCut }, format.toWin), {
           team: true,
         });
-        appendRound(started, actor.context.newId().slice(0, 8), 1, communities);
+        appendRound(event, actor.context.newId().slice(0, 8), 1, communities);
         return null;
       }),
 
     pairSwissRound: ({ round, force }: { round: number; force?: boolean }) =>
       guardTeamAction(desk, { busy: 'Already pairing — one moment.', force }, (event): TeamResult => {
         if (!isTeamSwiss(event)) return 'This event is not a Swiss.';
-        if (hasKnockoutRound(event)) return 'The knockout has started — the Swiss is over.';
+        if (hasKnockout(event)) return 'The knockout has started — the Swiss is over.';
         const paired = swissStageRounds(event);
         const drawId = paired.find(({ roundNumber }) => roundNumber === 1)?.drawId;
         if (!drawId) return 'Start the Swiss first.';
@@ -126,7 +120,7 @@ export function createTeamSwiss(desk: TeamDesk) {
     setSwissRounds(count: number, crowned: boolean): TeamResult {
       const event = actor.getEvent();
       if (!isTeamSwiss(event)) return null;
-      if (hasKnockoutRound(event)) return 'The knockout has started — the Swiss length is fixed.';
+      if (hasKnockout(event)) return 'The knockout has started — the Swiss length is fixed.';
       if (crowned) return 'The event is crowned — the Swiss length is fixed.';
       const swissRounds = clampRounds(count);
       const paired = swissStageRounds(event).length;
