@@ -1,7 +1,8 @@
 import { useState, type CSSProperties } from 'react';
 import { finalPlaces, type FinalPlace } from '../../../engine/bracket/finalPlaces';
 import { fixedPlacings } from '../../../engine/bracket/fixedPlacings';
-import type { EventState } from '../../../engine/model/event';
+import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
+import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { isBracketOnly } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
@@ -33,7 +34,13 @@ const hiddenStyle: CSSProperties = {
   padding: 'var(--space-2) var(--pad-card)',
 };
 
-export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
+type FinalPlacingsCardProps = {
+  tournament: EventState;
+  /** Matches that may still decide a place are under way or to come. */
+  isPlaying: boolean;
+};
+
+export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardProps) {
   const [isHidden, setHidden] = useState(() => deviceStore.get(HIDDEN_KEY) !== '0');
   const [showsAll, setShowsAll] = useState(false);
   const places = finalPlaces(tournament);
@@ -62,6 +69,7 @@ export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
   const prizePlaces = Math.max(tournament.config.placements ?? 3, 3);
   const listed = showsAll ? places : places.filter(({ place }) => place <= prizePlaces);
   const decided = new Set(fixedPlacings(tournament).values());
+  const entrants = knockoutEntrants(tournament, GHOST_ID).size;
   const straight = isBracketOnly(tournament);
   const isListedWhole = listed.length === places.length;
   return (
@@ -88,7 +96,13 @@ export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
             name={findEntry(tournament, place.playerId)?.displayName ?? place.playerId}
             isPrize={place.place <= prizePlaces}
             isDecided={decided.has(place.place)}
-            otherwise={straight ? 'by round out' : 'by Swiss'}
+            otherwise={
+              isPlaying && place.place <= Math.min(prizePlaces, entrants)
+                ? 'playing out…'
+                : straight
+                  ? 'by round out'
+                  : 'by Swiss'
+            }
           />
         ))}
       </ol>
@@ -125,9 +139,7 @@ function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps)
       {isDecided ? (
         <Badge tone="win">Decided</Badge>
       ) : (
-        <span style={{ color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>
-          {isPrize ? 'playing out…' : otherwise}
-        </span>
+        <span style={{ color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>{otherwise}</span>
       )}
     </li>
   );

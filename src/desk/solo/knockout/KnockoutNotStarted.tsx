@@ -1,10 +1,12 @@
 import { eliminationMode } from '../../../engine/bracket/eliminationMode';
-import type { EventState } from '../../../engine/model/event';
+import { projectedCut } from '../../../engine/bracket/knockoutEntrants';
+import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { isSwissDone } from '../../../engine/pairing/eventShape';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
-import { buttonRowStyle, hintTextStyle } from '../../../kit/styleTokens';
+import { buttonRowStyle, hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { isPowerOfTwo } from '../../../shared/powersOfTwo';
 import type { TournamentSession } from '../../store/deskStore';
 
 const textStyle = { maxWidth: '75ch', margin: 0, color: 'var(--text-2)' };
@@ -31,6 +33,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
   const { topCut } = event.config;
   const mode = eliminationMode(event.config);
   const isReady = isSwissDone(event);
+  const cutSize = projectedCut(event, GHOST_ID).length;
   const setElimination = (elimination: 'single' | 'double') => session.updateConfig({ ...event.config, elimination });
   return (
     <Card title={`Top ${topCut} ${mode === 'double' ? 'Double Elim' : 'Knockout'}`}>
@@ -56,12 +59,18 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
           </Button>
         </div>
       )}
+      {isReady && mode === 'double' && !isPowerOfTwo(cutSize) && (
+        <p role="status" style={warningTextStyle}>
+          {cutSize} players made the cut, and a losers bracket needs 4, 8, 16 or 32: this knockout will be played as
+          single elimination.
+        </p>
+      )}
       <div style={buttonRowStyle}>
         <Button size="lg" disabled={!isReady} onClick={session.startTopCut}>
           Start Top {topCut}
         </Button>
       </div>
-      {isReady && (
+      {isReady && session.cloudEnabled && (
         <p style={{ ...hintTextStyle, maxWidth: '85ch', marginTop: 'var(--space-3)' }}>
           The crowd is watching the cut reveal. Starting the Top {topCut} gives you the <b>pairs by desk number</b> to
           call players to stadiums — <b>for you only</b>. The live feed will not change until you press{' '}

@@ -1,4 +1,4 @@
-import { render, screen } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
 import type { TournamentSession } from '../../store/deskStore';
@@ -20,6 +20,15 @@ test.each<{ story: Partial<Story>; broadcast?: 'cut' | 'knockout'; text: string;
     story: { config: { swissRounds: 1, elimination: 'double' } },
     text: 'Swiss is complete. Seed the top 4 into a double-elimination bracket.',
     because: 'all is played',
+  },
+  {
+    story: {
+      players: 'ana ben cem',
+      swiss: ['ana 4-1 ben, cem bye'],
+      config: { swissRounds: 1, elimination: 'double' },
+    },
+    text: '3 players made the cut, and a losers bracket needs 4, 8, 16 or 32: this knockout will be played as single elimination.',
+    because: 'the fourth place stays empty',
   },
   {
     story: { swiss: [], config: { bracketOnly: true, topCut: 0 } },
@@ -50,4 +59,15 @@ test('the champion is crowned with the points of the event', () => {
   show(story, { knockoutChampion: 'ana', crownChampion: (id: string) => void crowned.push(id) });
   screen.getByRole('button', { name: 'Crown & award 6 pts' }).click();
   expect(crowned).toEqual(['ana']);
+});
+
+test('a prize place that no match settles is not “playing out”', () => {
+  const top2 = { config: { topCut: 2 } };
+  show({ ...top2, knockout: ['winners 1: ana vs ben'] });
+  fireEvent.click(screen.getByRole('button', { name: 'Show' }));
+  const notes = () => screen.getAllByText(/^(Decided|playing out…|by Swiss)$/).map((note) => note.textContent);
+  expect(notes()).toEqual(['playing out…', 'playing out…', 'by Swiss']);
+  cleanup();
+  show({ ...top2, knockout: ['winners 1: ana 4-1 ben'] }, { knockoutChampion: 'ana' });
+  expect(notes()).toEqual(['Decided', 'Decided', 'by Swiss']);
 });

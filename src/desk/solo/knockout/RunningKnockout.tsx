@@ -39,6 +39,8 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const started = event.rounds.filter((round) => round.stage === 'knockout');
   const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
   const isDecided = completed || knockoutChampion !== null;
+  const isPlaying =
+    session.knockoutAdvanceable || started.some((round) => round.matches.some((match) => match.status !== 'final'));
   // Byes are final from the start and say nothing about play.
   const isUntouched =
     !isDecided &&
@@ -65,7 +67,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
 
   return (
     <div style={{ display: 'grid', gap: 'var(--space-4)' }}>
-      {!isDecided && <BroadcastCard session={session} goLive={goLive} />}
+      {!isDecided && session.cloudEnabled && <BroadcastCard session={session} goLive={goLive} />}
       {isStraight && isUntouched && (
         <StraightRoundOneCard
           isCallSheetOpen={isCallSheetOpen}
@@ -84,7 +86,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         </>
       )}
       {session.knockoutAdvanceable && <AdvanceCard onAdvance={session.advanceKnockout} />}
-      <FinalPlacingsCard tournament={event} />
+      <FinalPlacingsCard tournament={event} isPlaying={isPlaying} />
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
           <KnockoutScorePanel session={session} match={selected} onClose={() => setSelectedId(null)} />
