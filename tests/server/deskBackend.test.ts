@@ -351,6 +351,76 @@ test('a reply of any shape is read or refused, never a crash', async () => {
   signedIn.client = organizer;
 });
 
+test('without a backend reads are empty, and only a write whose answer matters says "offline"', async () => {
+  signedIn.client = null;
+  const allGive = async (answer: unknown, ...calls: Promise<unknown>[]) =>
+    expect(await Promise.all(calls)).toEqual(calls.map(() => answer));
+  await allGive(
+    null,
+    deskCloud.fetchOrganization('o'),
+    deskCloud.fetchMyOrg(),
+    deskCloud.ensureMyWorkspace(),
+    deskCloud.fetchMyRole(),
+    deskCloud.fetchMyPlayerAccount(),
+    deskCloud.resolveHandles(['ana']),
+    deskCloud.fetchTournamentDeletedAt('t'),
+    deskCloud.fetchTournamentSeasonId('t'),
+    deskCloud.fetchCloudTournament('t'),
+    deskCloud.findBoardPostStrict('t'),
+    deskCloud.listEventTeams('p'),
+    deskCloud.checkinPlayerByCode('t', 'c'),
+    deskCloud.fetchPointsScheme(),
+    fetchOrgDashboard('o'),
+  );
+  await allGive(
+    [],
+    deskCloud.fetchAllOpsList('t'),
+    deskCloud.listOrgTournaments('o'),
+    deskCloud.listCloudTournaments(null),
+    deskCloud.searchOrgPlayers('o', 'ana'),
+    deskCloud.listOrgPointsTotals('o'),
+    deskCloud.searchPlayerAccounts('ana'),
+    deskCloud.resolvePlayerAccounts(['ana']),
+    deskCloud.listEventRegistrations('p'),
+    listPlayerDecks('ana'),
+    listPlayerLoadout('ana'),
+    listTagDefs(),
+  );
+  await allGive(
+    undefined,
+    deskCloud.pushOpsToCloud([opOf('t', 1)]),
+    deskCloud.upsertTournament('o', { id: 't', name: 'Cup', config: defaultTournamentConfig() }),
+    deskCloud.saveEventSnapshot('t', {}),
+    deskCloud.deleteOrgTournament('t'),
+    deskCloud.updateOrganization('o', { name: 'Mine' }),
+    deskCloud.renameOrgPlayer('o', 'p', 'Ana'),
+    deskCloud.awardOrgPoints('o', 't', []),
+    deskCloud.updateBoardPost('p', { status: 'live' }),
+    deskCloud.markBoardPostCompleted('t'),
+    deskCloud.checkinRegistrant('p', 'ana'),
+  );
+  expect(await deskCloud.pullOpsFromCloud('t', 7)).toEqual({ ops: [], maxSeq: 7, repaired: 0 });
+  expect(await deskCloud.createOrgPlayer('o', 'Ana', 'p1')).toBe('p1');
+  expect(await deskCloud.undeleteTournament('t')).toBe('none');
+  expect(await deskCloud.linkBoardPost('p', 't', true)).toBe('ok');
+  expect(await deskCloud.notifyRound('t', 'r', 1, 'Round 1', [])).toBe('unavailable');
+  expect(await deskCloud.recordPlayerAwards('t', '2026-03-07', [], 1, 1)).toBe('done');
+  expect(await deskCloud.callTopTeamsRpc('team_event_status', {})).toEqual({ kind: 'unavailable' });
+
+  const offline = [
+    deskCloud.fetchPreregDeskStatus('p'),
+    deskCloud.setPostPreregLock('p', true),
+    deskCloud.checkinTeamRegistration('p', 't', 'e', []),
+    deskCloud.moveTeamEventPlayer('p', 'ana', 'North'),
+    deskCloud.cancelTeamEntry('p', 't'),
+    uploadImage(new File([], 'logo.png'), 'logos'),
+  ];
+  for (const outcome of await Promise.allSettled(offline)) {
+    expect(outcome).toMatchObject({ status: 'rejected', reason: { message: 'offline' } });
+  }
+  signedIn.client = organizer;
+});
+
 test.each([
   ['team_full', 'That team is full now.'],
   ['on_team: North', "You're on North"],

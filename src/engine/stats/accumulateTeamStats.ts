@@ -93,6 +93,8 @@ export function accumulateTeamStats(event: EventState, championId: string | null
     /** Boards of this match that each member is known to have played. */
     const boardsOf = new Map<TalliedPlayer, number>();
     const slots: Record<Side, Slot[]> = { a: [], b: [] };
+    /** The champion's members who battled: a board given to somebody is none they played. */
+    const championMembers = new Set<string>();
     let championSlots = 0;
 
     const source = (kind: StatsSource['kind'], board: number) => ({
@@ -122,6 +124,7 @@ export function accumulateTeamStats(event: EventState, championId: string | null
       const member = memberOf(teamId, board[side]);
       addUnit(tally, member, split, knockout);
       boardsOf.set(member, (boardsOf.get(member) ?? 0) + 1);
+      if (teamId === championId) championMembers.add(member.key);
       if (split.untyped > 0) {
         const untyped = { ...source('untyped', boardNo), side, points: split.untyped };
         tally.sources.push({ ...untyped, playerKey: member.key, teamIds: [] });
@@ -178,9 +181,8 @@ export function accumulateTeamStats(event: EventState, championId: string | null
     if (!rookie || !isFinal || (teams.a !== championId && teams.b !== championId)) return;
     rookie.total++;
     rookie.slots += championSlots;
-    const present = [...boardsOf.keys()].filter((member) => member.teamId === championId);
-    if (present.length > 0) rookie.withBoards++;
-    for (const { key } of present) rookie.played.set(key, (rookie.played.get(key) ?? 0) + 1);
+    if (championMembers.size > 0) rookie.withBoards++;
+    for (const key of championMembers) rookie.played.set(key, (rookie.played.get(key) ?? 0) + 1);
   }
 }
 

@@ -154,12 +154,13 @@ describe('team events', () => {
   test('the rookie is the regular member of the champion with the fewest points', () => {
     const event = teamEventWhere({
       teams: { red: 'ron rio ria rex', blue: 'ben bob bea' },
-      swiss: ['red 3-0 blue', 'red 3-0 blue', 'red 3-0 blue'],
+      swiss: ['red 3-0 blue', 'red 3-0 blue', 'red 3-0 blue', 'red 3-0 blue'],
       boards: {
         'swiss-1-m1': ['ron xs: ben', 'rio bs: bob', 'ria s: bea'],
         'swiss-2-m1': ['ron xs: ben', 'rio bs: bob', 'ria s: bea'],
-        // Rex scored less than Ria, but in one match of three.
+        // Rex scored less than Ria, but battled in one match of four: a board given to him is none he played.
         'swiss-3-m1': ['ron xs: ben', 'rio bs: bob', 'rex s: bea'],
+        'swiss-4-m1': ['ron xs: ben', 'rio bs: bob', 'rex > bea'],
       },
     });
     expect(award(eventStats(event, { championId: 'red' }), 'rookie')).toEqual({
@@ -170,7 +171,7 @@ describe('team events', () => {
       provisional: false,
       reasons: [],
       sources: [],
-      basis: { counted: 3, total: 3 },
+      basis: { counted: 4, total: 4 },
     });
     expect(award(eventStats(event), 'rookie')).toBeUndefined();
   });
