@@ -23,6 +23,10 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
     questions.push(dialog.message());
     void dialog.accept();
   });
+  const refused: string[] = [];
+  page.on('response', (response) => {
+    if (response.status() >= 400) refused.push(response.url());
+  });
   await page.goto(korvanta.address);
   await page.getByText('Continue as guest').click();
   await page.getByLabel('Tournament name').fill('Friday Cup');
@@ -57,6 +61,7 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
   await page.getByRole('button', { name: /Review & start/ }).click();
   await page.getByRole('button', { name: /Start Swiss/ }).click();
   await expect.poll(() => page.getByRole('tab', { selected: true }).innerText()).toMatch(/^SWISS/i);
+  expect(refused).toEqual([]);
 });
 
 test('from a posted event: a declared deck is checked, a second one needs other parts, sign-up is locked', async () => {

@@ -60,7 +60,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
         </div>
       )}
       {isReady && mode === 'double' && !isPowerOfTwo(cutSize) && (
-        <p role="status" style={warningTextStyle}>
+        <p style={warningTextStyle}>
           {cutSize} players made the cut, and a losers bracket needs 4, 8, 16 or 32: this knockout will be played as
           single elimination.
         </p>

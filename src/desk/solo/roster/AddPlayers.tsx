@@ -243,7 +243,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           onRefresh={expected.refresh}
         />
       )}
-      <BulkAddDialog onRegisterBatch={addBatch} />
+      <BulkAddDialog findsAccounts={cloudEnabled} onRegisterBatch={addBatch} />
       {children}
     </>
   );

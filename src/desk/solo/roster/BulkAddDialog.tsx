@@ -22,12 +22,14 @@ const ADD_FAILED_TEXT = 'Adding didn’t work. The list is still here — try ag
 type PreviewRow = PastedItem & { account: ResolvedAccount | null };
 
 type BulkAddDialogProps = {
+  /** A guest's list is made of plain names. */
+  findsAccounts: boolean;
   /** Answers how many were added. */
   onRegisterBatch: (rows: NewEntry[]) => Promise<number>;
 };
 
 /** A list from a message or a sheet becomes entries. */
-export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
+export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogProps) {
   const [isOpen, setIsOpen] = useState(false);
   const [text, setText] = useState('');
   const [preview, setPreview] = useState<PreviewRow[] | null>(null);
@@ -60,7 +62,7 @@ export function BulkAddDialog({ onRegisterBatch }: BulkAddDialogProps) {
     setBusy(true);
     const items = readPastedList(text);
     const inputs = items.filter(({ name }) => name).map(({ input }) => input);
-    const accounts = await inTime(resolvePlayerAccounts(inputs), []);
+    const accounts = findsAccounts ? await inTime(resolvePlayerAccounts(inputs), []) : [];
     const byInput = new Map(accounts.filter(({ handle }) => handle).map((account) => [account.input, account]));
     setPreview(items.map((item) => ({ ...item, account: byInput.get(item.input) ?? null })));
     setBusy(false);
