@@ -5,7 +5,7 @@ import { teamBaseConfig } from '../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
 import { activeTeamIds, isTeamSwiss } from '../../../engine/team/teamGroups';
 import { teamRoundId } from '../../../engine/team/teamIds';
-import { matchGamePoints, teamScoreLegality } from '../../../engine/team/teamScoreLegality';
+import { isValidTeamScore, matchGamePoints } from '../../../engine/team/teamScoreLegality';
 import { teamSwissPairingPayload } from '../../../engine/team/teamSwissRoundPairings';
 import { freshEvent } from '../guardAction';
 import { guardTeamAction, NOT_TEAM_TEXT, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
@@ -32,10 +32,10 @@ export function swissReadiness(event: TeamEvent, roundNumber: number): string | 
   if (open > 0) {
     return `Round ${before} still has ${open} open match${open === 1 ? '' : 'es'} — a Swiss round is paired from the standings, so every result must be in first.`;
   }
-  const { boards, toWin, countTo } = event.format;
-  const rules = { boards, toWin, countTo, lineup: boards, repick: false };
-  const isInvalid = ({ a, b }: { a: number; b: number }) => teamScoreLegality(rules, 'swiss', a, b) === 'invalid';
-  const invalid = played.filter((match) => !match.wo && isInvalid(matchGamePoints(event, match))).length;
+  const invalid = played.filter((match) => {
+    const { a, b } = matchGamePoints(event, match);
+    return !match.wo && !isValidTeamScore(a, b, event.format);
+  }).length;
   if (invalid === 0) return null;
   return invalid === 1
     ? `1 result in round ${before} is not a legal team score — fix it first.`
