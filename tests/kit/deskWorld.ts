@@ -31,6 +31,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
   const random = seededRandom(seed);
   /** Each tab of each laptop, and how it hears that another one has stored something. */
   const tabs: { disk: Map<string, unknown>; hear: (id: string) => void }[] = [];
+  const storages = new Map<Map<string, unknown>, DeviceStorage>();
   let ids = 0;
   /** Ids that sort by chance, as real ones do, and are the same in every run. */
   const newId = () =>
@@ -84,7 +85,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
       setItem: (key: string, value: string) => void texts.set(key, value),
       removeItem: (key: string) => void texts.delete(key),
     };
-    const memory = memoryStorage(disk);
+    const memory = storages.get(disk) ?? memoryStorage(disk);
+    storages.set(disk, memory);
     const faults = { full: false };
     const storage: DeviceStorage = {
       read: (keys) => storage.transact((transaction) => Promise.all(keys.map((key) => transaction.get(key)))),

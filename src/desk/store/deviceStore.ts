@@ -126,15 +126,9 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
       // On a full disk the newest state of an event is only here.
       const unsaved = writer.pending(id);
       if (unsaved) return unsaved;
-      const [stored, journal, lastWriter] = await storage.read([recordKey(id), journalKey(id), writerKey(id)]);
+      const [stored, journal] = await storage.read([recordKey(id), journalKey(id)]);
       if (stored === undefined) return null;
       if (!isEventRecord(stored)) return storage.transact((transaction) => readRecord(transaction, id));
-      // Unless another tab has written since, this page is the last to know the event and need not read it again.
-      void storage
-        .transact(async (transaction) => {
-          if ((await transaction.get(writerKey(id))) === lastWriter) transaction.set(writerKey(id), pageId);
-        })
-        .catch(() => {});
       // A journal belongs to the record below it: the next write takes both in.
       if (journal) return applyOpsJournal(stored, journal as OpsJournal<LocalEventRecord>);
       writer.adopt(id, stored);
