@@ -46,7 +46,7 @@ export class ConsoleErrorBoundary extends Component<{ children: ReactNode }, Sta
             style={{
               ...monoDigitsStyle,
               margin: 'var(--space-4) 0 0',
-              color: 'var(--text-3)',
+              color: 'var(--text-quiet)',
               fontSize: 'var(--text-xs)',
               overflowWrap: 'anywhere',
             }}

@@ -17,7 +17,7 @@ const SHEET = `
 .kvt-signin form, .kvt-signin__more { display: flex; flex-direction: column; gap: var(--space-4); }
 .kvt-signin__more { gap: var(--space-3); }
 .kvt-signin__or {
-  display: flex; align-items: center; gap: var(--space-3); margin: var(--space-1) 0; color: var(--text-3);
+  display: flex; align-items: center; gap: var(--space-3); margin: var(--space-1) 0; color: var(--text-quiet);
   font-family: var(--font-display); font-size: var(--text-2xs); letter-spacing: var(--tracking-widest);
 }
 .kvt-signin__or::before, .kvt-signin__or::after { content: ''; flex: 1; height: 1px; background: var(--line-strong); }

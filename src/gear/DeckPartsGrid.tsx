@@ -14,7 +14,7 @@ const SHEET = `
 .bx-deck__name { margin: 0; overflow-wrap: anywhere; font-size: var(--text-sm); font-weight: 700; }
 .bx-deck__beys { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(220px, 100%), 1fr)); gap: var(--space-3); }
 .bx-deck__bey { display: grid; grid-template-columns: minmax(0, 1fr); align-content: start; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
-.bx-deck__bey legend { padding: 0 0 6px; color: var(--text-3); font-size: var(--text-xs); font-weight: 600; }
+.bx-deck__bey legend { padding: 0 0 6px; color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 `;
 
 type DeckPartsGridProps = {

@@ -25,7 +25,7 @@ const SHEET = `
 .bx-part__input--clash { background: var(--loss-soft); }
 .bx-part__clear {
   position: absolute; z-index: 1; top: 0; right: 0; width: 34px; height: 40px; padding: 0; border: 0; background: none;
-  color: var(--text-3); font-size: 18px; line-height: 1; cursor: pointer;
+  color: var(--text-quiet); font-size: 18px; line-height: 1; cursor: pointer;
 }
 .bx-part__list {
   position: absolute; z-index: 30; top: calc(100% + 4px); right: 0; left: 0; max-height: 280px; padding: 4px; overflow-y: auto;
@@ -33,7 +33,7 @@ const SHEET = `
   background: var(--ink-600); box-shadow: var(--shadow-lg);
 }
 .bx-part__group {
-  padding: 8px 8px 4px; color: var(--text-3); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: 600;
+  padding: 8px 8px 4px; color: var(--text-quiet); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: 600;
   letter-spacing: var(--tracking-wider); text-transform: uppercase;
 }
 .bx-part__option {
@@ -42,8 +42,8 @@ const SHEET = `
 }
 .bx-part__option--active { background: var(--accent-soft); }
 .bx-part__name { flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-.bx-part__attribute { color: var(--text-3); font-size: var(--text-2xs); letter-spacing: var(--tracking-wide); }
-.bx-part__none { padding: 10px; color: var(--text-3); font-size: var(--text-xs); }
+.bx-part__attribute { color: var(--text-quiet); font-size: var(--text-2xs); letter-spacing: var(--tracking-wide); }
+.bx-part__none { padding: 10px; color: var(--text-quiet); font-size: var(--text-xs); }
 @media (pointer: coarse) { .bx-part__input { height: 44px; font-size: 16px; } .bx-part__clear { height: 44px; } }
 `;
 

@@ -3,7 +3,7 @@ import { injectStyleOnce } from '../kit/injectStyleOnce';
 const SHEET = `
 .bx-part-thumb {
   display: inline-flex; flex: none; align-items: center; justify-content: center;
-  border: 1px solid var(--line); border-radius: var(--radius-sm); background: var(--ink-800); color: var(--text-4); line-height: 1;
+  border: 1px solid var(--line); border-radius: var(--radius-sm); background: var(--ink-800); color: var(--text-quiet); line-height: 1;
 }
 .bx-part-thumb--empty { border-style: dashed; border-color: var(--line-strong); }
 .bx-part-thumb img { display: block; object-fit: contain; }

@@ -22,7 +22,8 @@ const SHEET = `
 
 .bx-badge--solid.bx-badge--neutral { background: var(--ink-400); border-color: transparent; color: var(--text-1); }
 .bx-badge--solid.bx-badge--accent { background: var(--accent); border-color: transparent; color: var(--text-on-accent); }
-.bx-badge--solid.bx-badge--blade { background: var(--blade); border-color: transparent; color: #fff; }
+/* White is too faint on the lighter blade red. */
+.bx-badge--solid.bx-badge--blade { background: var(--blade-600); border-color: transparent; color: #fff; }
 .bx-badge--solid.bx-badge--win { background: var(--win); color: var(--text-on-accent); }
 .bx-badge--solid.bx-badge--loss { background: var(--loss); color: var(--text-on-accent); }
 .bx-badge--solid.bx-badge--live { background: var(--live); border-color: transparent; color: var(--text-on-accent); }

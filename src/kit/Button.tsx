@@ -21,19 +21,21 @@ const SHEET = `
 .bx-btn--primary { background: var(--accent); color: var(--text-on-accent); }
 .bx-btn--secondary { background: var(--ink-500); border-color: var(--line-strong); }
 .bx-btn--ghost { color: var(--text-2); }
-.bx-btn--danger { background: var(--blade); color: #fff; }
+.bx-btn--danger { background: var(--blade-600); color: #fff; }
 .bx-btn--outline { border-color: var(--accent-line); color: var(--accent); }
 @media (hover: hover) {
   .bx-btn--primary:hover:not(:disabled) { background: var(--accent-300); }
   .bx-btn--secondary:hover:not(:disabled) { border-color: var(--accent); }
   .bx-btn--ghost:hover:not(:disabled) { background: var(--ink-500); color: var(--text-1); }
-  .bx-btn--danger:hover:not(:disabled) { background: var(--blade-600); }
+  .bx-btn--danger:hover:not(:disabled) { background: color-mix(in srgb, var(--blade-600) 88%, black); }
   .bx-btn--outline:hover:not(:disabled) { background: var(--accent-soft); border-color: var(--accent); }
 }
 .bx-btn--primary:active:not(:disabled) { background: var(--accent-600); }
-.bx-btn--danger:active:not(:disabled) { background: var(--blade-600); }
+.bx-btn--danger:active:not(:disabled) { background: color-mix(in srgb, var(--blade-600) 80%, black); }
 .bx-btn:active:not(:disabled) { transform: translateY(1px) scale(0.99); }
 .bx-btn:disabled { opacity: 0.45; cursor: not-allowed; }
+/* What a button waits for is often its label ("Tap finishes live · first to 4"): dark on half a fill can't be read. */
+.bx-btn--primary:disabled, .bx-btn--danger:disabled { background: var(--ink-400); color: #fff; }
 .bx-btn:focus-visible { outline: none; box-shadow: var(--ring); }
 
 .bx-btn--notch { border-radius: 0; clip-path: var(--clip-blade); }

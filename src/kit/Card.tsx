@@ -36,6 +36,8 @@ const SHEET = `
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3);
   min-height: 52px; padding: var(--space-2) var(--pad-card); border-bottom: 1px solid var(--line);
 }
+/* A ghost button shows only its text, which ends where the content below it ends. */
+.bx-card__head > .bx-btn--ghost:last-child { margin-right: -13px; }
 .bx-card__title {
   min-width: 0; margin: 0; overflow-wrap: anywhere; color: var(--text-1);
   font-family: var(--font-display); font-size: var(--text-base); font-weight: var(--weight-bold); line-height: 1.3;

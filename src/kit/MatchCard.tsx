@@ -20,7 +20,7 @@ const SHEET = `
 
 .bx-match__meta {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); min-height: 36px; padding: 6px 12px;
-  border-bottom: 1px solid var(--line); background: var(--ink-800); color: var(--text-3);
+  border-bottom: 1px solid var(--line); background: var(--ink-800); color: var(--text-quiet);
   font-family: var(--font-mono); font-size: 11px; line-height: 1.4;
 }
 .bx-match__meta-l { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
@@ -34,11 +34,11 @@ const SHEET = `
 .bx-match__row--win { background: linear-gradient(90deg, var(--accent-soft), transparent 60%); }
 .bx-match__row--win::before { content: ''; position: absolute; inset: 0 auto 0 0; width: 3px; background: var(--accent); }
 .bx-match__score {
-  flex: none; color: var(--text-3); font-family: var(--font-display); font-size: 26px; font-weight: var(--weight-bold);
+  flex: none; color: var(--text-quiet); font-family: var(--font-display); font-size: 26px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1;
 }
 .bx-match__row--win .bx-match__score { color: var(--accent); }
-.bx-match__score--pending, .bx-match__row--win .bx-match__score--pending { color: var(--text-4); font-size: 20px; }
+.bx-match__score--pending, .bx-match__row--win .bx-match__score--pending { color: var(--text-quiet); font-size: 20px; }
 `;
 
 export type MatchCardSide = { name: string; src?: string | null; seed?: number | null; tag?: string };

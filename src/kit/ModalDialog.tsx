@@ -55,7 +55,12 @@ export function ModalDialog({ title, onClose, children, width = 640 }: ModalDial
       {...overlayPress}
     >
       <div
-        style={{ width: `min(${width}px, 100%)`, maxHeight: '92dvh', overflowY: 'auto', overscrollBehavior: 'contain' }}
+        style={{
+          width: `min(${width}px, 100%)`,
+          maxHeight: 'calc(var(--screen-height) * 0.92)',
+          overflowY: 'auto',
+          overscrollBehavior: 'contain',
+        }}
       >
         <Card
           title={<span id={titleId}>{title}</span>}

@@ -10,7 +10,7 @@ const SHEET = `
 }
 .bx-seed--top { border-color: var(--accent-line); background: var(--accent-soft); color: var(--accent); }
 .bx-seed--lg { min-width: 30px; height: 28px; font-size: 14px; }
-.bx-seed__hash { opacity: 0.5; }
+.bx-seed__hash { opacity: 0.75; }
 `;
 
 export type SeedChipProps = ComponentProps<'span'> & {

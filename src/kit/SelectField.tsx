@@ -6,7 +6,7 @@ import { injectStyleOnce } from './injectStyleOnce';
 const SHEET = `
 .bx-select-field { display: flex; flex-direction: column; gap: 6px; min-width: 0; }
 .bx-select-field .bx-field__label {
-  color: var(--text-3); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold);
+  color: var(--text-quiet); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold);
   line-height: 1.3; letter-spacing: 0.1em; text-transform: uppercase;
 }
 .bx-select-wrap { position: relative; display: flex; }
@@ -20,7 +20,7 @@ const SHEET = `
 .bx-select:disabled { opacity: 0.55; cursor: not-allowed; }
 .bx-select option, .bx-select optgroup { background: var(--ink-600); color: var(--text-1); }
 .bx-select__chev {
-  position: absolute; top: 50%; right: 13px; width: 14px; height: 14px; color: var(--text-3);
+  position: absolute; top: 50%; right: 13px; width: 14px; height: 14px; color: var(--text-quiet);
   transform: translateY(-50%); pointer-events: none;
 }
 `;

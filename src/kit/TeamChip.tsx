@@ -13,11 +13,11 @@ const SHEET = `
   font-family: var(--font-sans); font-size: 14px; font-weight: var(--weight-semibold); line-height: 1.35;
 }
 .bx-team--win .bx-team__name { color: var(--text-1); }
-.bx-team--lost .bx-team__name { color: var(--text-3); }
+.bx-team--lost .bx-team__name { color: var(--text-quiet); }
 .bx-team__flair { display: inline-flex; flex: none; align-items: center; gap: 4px; }
 .bx-team__sub {
   min-width: 0; padding-block: 1px; overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
-  color: var(--text-3); font-family: var(--font-mono); font-size: 11px; line-height: 1.45;
+  color: var(--text-quiet); font-family: var(--font-mono); font-size: 11px; line-height: 1.45;
 }
 .bx-team__tag { padding: 0 4px; border: 1px solid var(--line-strong); border-radius: var(--radius-xs); color: var(--text-2); }
 `;

@@ -6,10 +6,10 @@ import { injectStyleOnce } from './injectStyleOnce';
 const SHEET = `
 .bx-field { display: flex; flex-direction: column; gap: 6px; min-width: 0; }
 .bx-field__label {
-  color: var(--text-3); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold);
+  color: var(--text-quiet); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold);
   line-height: 1.3; letter-spacing: 0.1em; text-transform: uppercase;
 }
-.bx-field__hint { color: var(--text-3); font-size: var(--text-xs); line-height: 1.4; }
+.bx-field__hint { color: var(--text-quiet); font-size: var(--text-xs); line-height: 1.4; }
 .bx-field__hint--error { color: var(--loss); }
 .bx-input-wrap { position: relative; display: flex; align-items: center; }
 .bx-input {
@@ -23,7 +23,7 @@ const SHEET = `
 .bx-input--mono { font-family: var(--font-mono); }
 .bx-input--error { border-color: var(--loss); }
 .bx-input--error:focus { border-color: var(--loss); box-shadow: 0 0 0 3px var(--loss-soft); }
-.bx-input__icon { position: absolute; left: 12px; display: inline-flex; color: var(--text-3); pointer-events: none; }
+.bx-input__icon { position: absolute; left: 12px; display: inline-flex; color: var(--text-quiet); pointer-events: none; }
 /* Phone browsers zoom into a focused field whose text is smaller. */
 @media (pointer: coarse) { .bx-input, .bx-select { font-size: 16px; } }
 `;

@@ -10,9 +10,9 @@ const SHEET = `
   background: transparent; color: var(--text-1); font: var(--weight-semibold) 16px/1 var(--font-sans);
 }
 @media (hover: hover) { .bx-zoom button:hover:not(:disabled) { background: var(--ink-500); } }
-.bx-zoom button:disabled { color: var(--text-4); cursor: not-allowed; }
+.bx-zoom button:disabled { color: var(--text-quiet); cursor: not-allowed; }
 .bx-zoom-pct {
-  min-width: 40px; color: var(--text-3); cursor: pointer; text-align: center; user-select: none;
+  min-width: 40px; color: var(--text-quiet); cursor: pointer; text-align: center; user-select: none;
   font-family: var(--font-mono); font-size: 11px; font-variant-numeric: tabular-nums;
 }
 @media (pointer: coarse) { .bx-zoom button::after { content: ''; position: absolute; inset: -10px -9px; } }

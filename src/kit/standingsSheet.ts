@@ -11,7 +11,7 @@ const SHEET = `
 }
 @media (hover: hover) { .bx-stand:hover { background: var(--ink-700); } }
 .bx-stand--head {
-  padding-block: 9px; border-bottom-color: var(--line-strong); color: var(--text-3);
+  padding-block: 9px; border-bottom-color: var(--line-strong); color: var(--text-quiet);
   font-family: var(--font-display); font-size: 10px; font-weight: var(--weight-semibold); line-height: 1.4;
   letter-spacing: 0.1em; text-transform: uppercase;
 }
@@ -21,11 +21,11 @@ const SHEET = `
 
 .bx-stand__rank { color: var(--text-2); font-family: var(--font-display); font-size: 16px; font-weight: var(--weight-bold); }
 .bx-stand__rank--top { color: var(--accent); }
-.bx-stand__record { color: var(--text-3); font-family: var(--font-mono); font-size: 13px; text-align: center; white-space: nowrap; }
+.bx-stand__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; white-space: nowrap; }
 .bx-stand__record b { color: var(--win); }
 .bx-stand__record s { color: var(--loss); text-decoration: none; }
 .bx-stand__pts { font-family: var(--font-display); font-size: 18px; font-weight: var(--weight-bold); text-align: center; }
-.bx-stand__buch { color: var(--text-3); font-family: var(--font-mono); font-size: 13px; text-align: center; }
+.bx-stand__buch { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; }
 .bx-stand__rank, .bx-stand__record, .bx-stand__pts, .bx-stand__buch { font-variant-numeric: tabular-nums; line-height: 1.2; }
 
 .bx-card > .bx-stand:last-child { border-bottom: 0; border-radius: 0 0 11px 11px; }

@@ -20,7 +20,7 @@ export const placeTextColor = (place: number) => PODIUM_COLORS[place - 1] ?? 'va
 export const RESULT_CHIPS = {
   win: { chip: 'W', label: 'Win', color: 'var(--win, #35C46F)', fill: 'rgba(53, 196, 111, .13)' },
   loss: { chip: 'L', label: 'Loss', color: '#E5484D', fill: 'rgba(229, 72, 77, .12)' },
-  draw: { chip: 'D', label: 'Draw', color: 'var(--text-3)', fill: 'var(--surface-raised)' },
+  draw: { chip: 'D', label: 'Draw', color: 'var(--text-quiet)', fill: 'var(--surface-raised)' },
 } as const;
 
 /* ---- Text ---- */
@@ -28,23 +28,31 @@ export const RESULT_CHIPS = {
 /** Scores, codes and everything that stands in columns. */
 export const monoDigitsStyle: CSSProperties = { fontFamily: 'var(--font-mono)', fontVariantNumeric: 'tabular-nums' };
 
-export const mutedTextStyle: CSSProperties = { margin: 0, color: 'var(--text-3)', fontSize: 'var(--text-xs)' };
+export const mutedTextStyle: CSSProperties = { margin: 0, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' };
 export const errorTextStyle: CSSProperties = { ...mutedTextStyle, color: 'var(--loss)', fontWeight: 600 };
 export const warningTextStyle: CSSProperties = { ...errorTextStyle, color: 'var(--draw)' };
 export const positiveTextStyle: CSSProperties = { ...errorTextStyle, color: 'var(--win)' };
 
 export const hintTextStyle: CSSProperties = { ...mutedTextStyle, lineHeight: 1.5 };
-export const inlineHintStyle: CSSProperties = { color: 'var(--text-3)', fontSize: 'var(--text-xs)', lineHeight: 1.45 };
+export const inlineHintStyle: CSSProperties = {
+  color: 'var(--text-quiet)',
+  fontSize: 'var(--text-xs)',
+  lineHeight: 1.45,
+};
 export const panelHintStyle: CSSProperties = { ...inlineHintStyle, margin: 'var(--space-1) 0 0' };
 export const panelNoteStyle: CSSProperties = { ...mutedTextStyle, marginTop: 'var(--space-2)' };
 export const panelErrorStyle: CSSProperties = { ...panelNoteStyle, color: 'var(--blade-300)', lineHeight: 1.5 };
-export const smallNoteStyle: CSSProperties = { color: 'var(--text-3)', fontSize: 'var(--text-xs)', lineHeight: 1.4 };
+export const smallNoteStyle: CSSProperties = {
+  color: 'var(--text-quiet)',
+  fontSize: 'var(--text-xs)',
+  lineHeight: 1.4,
+};
 export const rightNoteStyle: CSSProperties = { ...smallNoteStyle, textAlign: 'right' };
 
 /* ---- Labels and headings ---- */
 
 export const capsLabelStyle: CSSProperties = {
-  color: 'var(--text-3)',
+  color: 'var(--text-quiet)',
   fontSize: 'var(--text-2xs)',
   letterSpacing: 'var(--tracking-wide)',
   textTransform: 'uppercase',
@@ -187,7 +195,7 @@ export const iconButtonStyle: CSSProperties = {
   border: 0,
   borderRadius: 'var(--radius-md)',
   background: 'none',
-  color: 'var(--text-3)',
+  color: 'var(--text-quiet)',
   fontSize: 20,
   lineHeight: 1,
   cursor: 'pointer',
@@ -221,7 +229,7 @@ export const registeredPillStyle: CSSProperties = {
   color: 'var(--text-on-accent)',
   whiteSpace: 'nowrap',
 };
-export const closedPillStyle: CSSProperties = { ...pillStyle, borderStyle: 'dashed', color: 'var(--text-3)' };
+export const closedPillStyle: CSSProperties = { ...pillStyle, borderStyle: 'dashed', color: 'var(--text-quiet)' };
 export const deckChipStyle: CSSProperties = {
   ...pillStyle,
   color: 'var(--text-2)',

@@ -22,7 +22,8 @@ export function useFitWidth(
     if (!element || !parent) return;
 
     const measure = () => {
-      const natural = naturalWidth(element, latestZoom.current || 1);
+      // On a wall screen the whole page is zoomed too.
+      const natural = naturalWidth(element, (latestZoom.current || 1) * (parent.currentCSSZoom ?? 1));
       if (natural !== null) onMeasure(parent.clientWidth, natural);
     };
     measure();

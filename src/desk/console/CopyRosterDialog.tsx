@@ -165,10 +165,10 @@ function EntryList({ entries }: { entries: readonly RosterCopyEntry[] }) {
     <ul className="desk-entries">
       {entries.map((entry) => (
         <li key={entry.playerId} style={{ opacity: entry.dropped ? 0.6 : 1 }}>
-          <span style={{ ...monoDigitsStyle, color: 'var(--text-3)' }}>#{entry.number}</span>
+          <span style={{ ...monoDigitsStyle, color: 'var(--text-quiet)' }}>#{entry.number}</span>
           <span className="desk-entries__name">
             {entry.displayName}
-            {entry.accountHandle && <span style={{ color: 'var(--text-3)' }}> @{entry.accountHandle}</span>}
+            {entry.accountHandle && <span style={{ color: 'var(--text-quiet)' }}> @{entry.accountHandle}</span>}
           </span>
           {entry.deckCount > 0 && <span title="Verified deck(s) — copied along">🧩 {entry.deckCount}</span>}
           {entry.dropped && <Badge>Dropped</Badge>}

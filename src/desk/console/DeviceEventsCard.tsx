@@ -27,12 +27,12 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
           <li key={event.id}>
             <div className="desk-list__text">
               <strong>{event.name}</strong>{' '}
-              <span style={{ ...monoDigitsStyle, color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>
+              <span style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>
                 {shortId(event.id)}
               </span>
             </div>
             <div className="desk-row">
-              <Button size="sm" onClick={() => onOpen(event.id)}>
+              <Button variant="secondary" size="sm" onClick={() => onOpen(event.id)}>
                 Open
               </Button>
               <Button

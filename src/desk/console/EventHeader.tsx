@@ -49,7 +49,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
           )}
           <span
             title="Event id — tells same-title events apart"
-            style={{ ...monoDigitsStyle, color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}
+            style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}
           >
             {shortId(event.id)}
           </span>

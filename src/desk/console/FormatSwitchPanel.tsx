@@ -98,7 +98,8 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
     <Card>
       <div className="desk-row desk-row--apart">
         <span>
-          <strong>Format:</strong> {current.label} <span style={{ color: 'var(--text-3)' }}>· {current.detail}</span>
+          <strong>Format:</strong> {current.label}{' '}
+          <span style={{ color: 'var(--text-quiet)' }}>· {current.detail}</span>
         </span>
         <Button variant={open ? 'ghost' : 'secondary'} size="sm" aria-expanded={open} onClick={toggle}>
           {open ? 'Cancel' : 'Change'}

@@ -65,7 +65,7 @@ export function ScoringOptionsEditor({ value, onChange, bracket = false }: Scori
                 const label = TIEBREAK_LABELS[key];
                 return (
                   <li key={key}>
-                    <span style={{ ...monoDigitsStyle, color: 'var(--text-3)' }}>{index + 1}.</span>
+                    <span style={{ ...monoDigitsStyle, color: 'var(--text-quiet)' }}>{index + 1}.</span>
                     <span style={{ flex: 1, minWidth: 0 }}>{label}</span>
                     <ChainButton
                       label={`Move ${label} up`}
@@ -145,7 +145,7 @@ type SwitchProps = { label: string; on: boolean; onToggle: () => void; children:
 function Switch({ label, on, onToggle, children }: SwitchProps) {
   return (
     <div className="desk-switch">
-      <Button type="button" size="sm" variant={on ? 'primary' : 'secondary'} aria-pressed={on} onClick={onToggle}>
+      <Button type="button" size="sm" variant={on ? 'outline' : 'secondary'} aria-pressed={on} onClick={onToggle}>
         {label}: {on ? 'On' : 'Off'}
       </Button>
       <p className="desk-hint">{children}</p>

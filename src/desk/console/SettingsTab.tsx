@@ -31,10 +31,14 @@ type SettingsTabProps = {
 export function SettingsTab(props: SettingsTabProps) {
   const { tournament, cloudEnabled, onSaveConfig, getOrgSettings, saveOrgSettings } = props;
   return (
-    <div className="desk-stack desk-stack--form">
-      {cloudEnabled && <AccountCard />}
+    <div className={cloudEnabled ? 'desk-columns desk-columns--two' : 'desk-columns'}>
       <SetupCard tournament={tournament} cloudEnabled={cloudEnabled} onSaveConfig={onSaveConfig} />
-      {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
+      {cloudEnabled && (
+        <div className="desk-stack">
+          <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />
+          <AccountCard />
+        </div>
+      )}
     </div>
   );
 }

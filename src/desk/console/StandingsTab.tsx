@@ -44,7 +44,7 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
           </span>
         </div>
       </Card>
-      <Card title={tableTitle(tournament, completed, hasKnockout)}>
+      <Card title={tableTitle(tournament, completed, hasKnockout)} padded={false}>
         <StandingsTable tournament={tournament} ranked={rows} variant="full" historyEnabled={historyEnabled} />
         <TiebreakExplainer tournament={tournament} />
       </Card>

@@ -16,13 +16,12 @@ export const CONSOLE_SHEET = `
 @media (max-width: 560px) { .desk-actions .bx-btn { padding: 0 10px; } }
 
 .desk-stack { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
-.desk-stack--form { max-width: 900px; }
 .desk-stack p { margin: 0; }
 .desk-row { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); min-width: 0; }
 .desk-row--apart { justify-content: space-between; }
 .desk-row--end { justify-content: flex-end; }
-.desk-hint { margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
-.desk-columns { display: grid; grid-template-columns: minmax(0, 900px); gap: var(--space-5); align-items: start; }
+.desk-hint { max-width: 100ch; margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
+.desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); align-items: start; }
 @media (min-width: 1080px) { .desk-columns--two { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); } }
 
 .desk-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(200px, 100%), 1fr)); gap: var(--space-3); }
@@ -99,9 +98,10 @@ export const CONSOLE_SHEET = `
 .desk-entries__name { flex: 1; min-width: 0; overflow-wrap: anywhere; }
 
 .desk-leader { margin: 0 var(--space-2); font-family: var(--font-display); font-size: var(--text-xl); text-transform: uppercase; overflow-wrap: anywhere; }
-.desk-places { margin: 0 0 var(--space-3); padding: 0; list-style: none; }
+/* Two columns where they fit: a hall reads the places off one screen. */
+.desk-places { margin: 0 0 var(--space-3); padding: 0; list-style: none; columns: 460px; column-gap: var(--space-6); }
 .desk-places li {
-  display: flex; align-items: center; gap: var(--space-3); min-height: 36px; padding: 4px var(--space-3);
+  break-inside: avoid; display: flex; align-items: center; gap: var(--space-3); min-height: 36px; padding: 4px var(--space-3);
   border-bottom: 1px solid var(--line);
 }
 .desk-places__place { flex: none; width: 34px; font-family: var(--font-display); font-weight: 700; text-align: right; }

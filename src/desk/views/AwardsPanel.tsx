@@ -113,7 +113,7 @@ function AwardCard({ award, event, winners }: AwardCardProps) {
         <div key={player.key}>
           <div className="bx-award__name">
             <b>{player.name}</b>
-            {!team && player.seed !== null && <span style={{ color: 'var(--text-3)' }}> #{player.seed}</span>}
+            {!team && player.seed !== null && <span style={{ color: 'var(--text-quiet)' }}> #{player.seed}</span>}
           </div>
           {team && (
             <div

@@ -34,7 +34,7 @@ const SHEET = `
 .bx-bracket--mirror { --bk-gap: 26px; justify-content: center; }
 /* A bracket of 32 needs the whole wall screen, not only the column of the page. */
 @media (min-width: 1400px) {
-  .bx-card:has(.bx-bk-col:nth-child(6)) { margin-inline: calc((100% - min(100vw, 2200px)) / 2 + 24px); }
+  .bx-card:has(.bx-bk-col:nth-child(6)) { margin-inline: calc((100% - min(var(--screen-width), 2200px)) / 2 + 24px); }
 }
 .bx-bracket--mirror.bx-bracket--compact:not(.bx-bracket--wide) { --bk-gap: 20px; }
 
@@ -73,12 +73,12 @@ const SHEET = `
 .bx-bk-row { display: flex; align-items: center; gap: 6px; height: 28px; padding: 0 7px; font-size: 15px; }
 .bx-bk-row + .bx-bk-row { border-top: 1px solid var(--line); }
 .bx-bk-row--win { background: var(--accent-soft); color: var(--accent); }
-.bx-bk-row--lost { opacity: 0.45; }
+.bx-bk-row--lost { opacity: 0.5; }
 .bx-bk-name {
   flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold);
 }
 .bx-bk-score { font-family: var(--font-display); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
-.bx-bk-bye { color: var(--text-3); font-size: 11px; letter-spacing: var(--tracking-wide); }
+.bx-bk-bye { color: var(--text-quiet); font-size: 11px; letter-spacing: var(--tracking-wide); }
 .bx-bracket--wide .bx-bk-row { height: 32px; padding: 0 9px; font-size: 16px; }
 .bx-bracket--wide .bx-bk-score { font-size: 18px; }
 

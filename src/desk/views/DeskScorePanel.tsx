@@ -54,7 +54,12 @@ import {
 } from './scoreCorrection';
 
 const SHEET = `
-.bx-score { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-3); padding: var(--space-3); }
+.bx-score { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-3); padding: var(--space-3) var(--pad-card) var(--pad-card); }
+/* Both names stand large below it. */
+.bx-score-card .bx-card__title {
+  overflow: hidden; color: var(--text-2); font-family: var(--font-sans); font-size: var(--text-sm); font-weight: var(--weight-semibold);
+  letter-spacing: 0; text-overflow: ellipsis; text-transform: none; white-space: nowrap;
+}
 .bx-score__sides { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(400px, 100%), 1fr)); gap: var(--space-3) var(--space-5); }
 .bx-score__side { min-width: 0; }
 .bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 44px; }
@@ -69,6 +74,7 @@ const SHEET = `
 .bx-score .bx-score__tap { height: auto; min-height: 52px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; white-space: normal; }
 .bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 36px; font-size: 12px; }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
+.bx-score__line > .bx-btn--ghost:first-child { margin-left: -13px; }
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
 .bx-score__notice--correct { border-color: var(--draw); background: var(--draw-soft); }
 .bx-score .bx-score__confirm { height: auto; min-height: 52px; padding-block: 8px; font-size: 16px; white-space: normal; }
@@ -231,6 +237,7 @@ function ScorePanel({
   return (
     <Card
       padded={false}
+      className="bx-score-card"
       title={`${heading} · ${names.a} vs ${names.b}`}
       action={
         <Button type="button" variant="ghost" size="sm" onClick={close}>

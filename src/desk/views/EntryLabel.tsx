@@ -14,7 +14,7 @@ type EntryLabelProps = {
 
 /** An entry by logo, desk number and name; struck through once it is out of the event. */
 export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo = false }: EntryLabelProps) {
-  if (!id) return <span style={{ color: 'var(--text-3)' }}>—</span>;
+  if (!id) return <span style={{ color: 'var(--text-quiet)' }}>—</span>;
 
   const out = isOutOfEvent(t, id);
   const logoUrl = noLogo ? undefined : t.teams?.[id]?.logoUrl;
@@ -29,7 +29,7 @@ export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo =
           style={{ flex: 'none', borderRadius: 4, objectFit: 'cover' }}
         />
       )}
-      <span style={{ ...monoDigitsStyle, flex: 'none', color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>
+      <span style={{ ...monoDigitsStyle, flex: 'none', color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>
         T{regNo.get(id) ?? '?'}
       </span>
       <span

@@ -19,7 +19,7 @@ import { formatTieValue } from './formatTieValue';
 
 const SHEET = `
 .bx-history {
-  display: flex; flex-direction: column; width: min(460px, 100%); max-height: 82vh; overflow-y: auto; overscroll-behavior: contain;
+  display: flex; flex-direction: column; width: min(460px, 100%); max-height: calc(var(--screen-height) * 0.82); overflow-y: auto; overscroll-behavior: contain;
   border: 1px solid var(--line-strong); border-radius: var(--radius-lg); background: var(--surface-card);
   box-shadow: var(--shadow-lg); animation: bx-history-in 0.3s var(--ease-out);
 }
@@ -39,7 +39,7 @@ const MARKS: Record<PlayerHistoryRow['result'], { mark: string; color: string }>
   loss: { mark: 'L', color: 'var(--loss)' },
   draw: { mark: 'D', color: 'var(--text-2)' },
   bye: { mark: 'BYE', color: 'var(--accent)' },
-  pending: { mark: '—', color: 'var(--text-3)' },
+  pending: { mark: '—', color: 'var(--text-quiet)' },
 };
 
 type MatchHistoryPopupProps = {

@@ -24,7 +24,7 @@ export function TeamLogoTile({ t, id, size = 60 }: { t: EventState; id: string; 
       {logoUrl ? (
         <img src={logoUrl} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
       ) : (
-        <span aria-hidden="true" style={{ ...monoDigitsStyle, color: 'var(--text-3)', fontSize: 'var(--text-sm)' }}>
+        <span aria-hidden="true" style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-sm)' }}>
           {initialsOf(findEntry(t, id)?.displayName ?? '').toUpperCase()}
         </span>
       )}

@@ -14,20 +14,18 @@ import { callSheetPairs, findPairs, type CallSheetPair, type CallSheetSeat } fro
 import { useCalledPairs } from './useCalledPairs';
 
 const SHEET = `
-.bx-tcp__head { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
-.bx-tcp__head h3 { margin: 0 var(--space-2) 0 0; font-family: var(--font-display); font-size: var(--text-lg); text-transform: uppercase; }
-.bx-tcp__head .bx-btn { margin-left: auto; }
-.bx-tcp__how { max-width: 85ch; margin: var(--space-3) 0; color: var(--text-2); font-size: var(--text-sm); }
+.bx-tcp__head { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: var(--space-2); }
+.bx-tcp__how { max-width: 110ch; margin: 0 0 var(--space-3); color: var(--text-2); font-size: var(--text-sm); }
 .bx-tcp__grid {
   display: grid; grid-template-columns: repeat(auto-fill, minmax(min(360px, 100%), 1fr)); gap: var(--space-3);
   margin: var(--space-4) 0 0; padding: 0; list-style: none;
 }
 .bx-tcp__pair { min-width: 0; padding: var(--space-2) var(--space-3); border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--surface-raised); }
 .bx-tcp__pair--called { border-color: var(--accent-line); background: var(--accent-soft); }
-.bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-3); font-size: var(--text-xs); font-weight: 600; }
+.bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .bx-tcp__tick {
   min-height: 40px; margin: 0 calc(-1 * var(--space-1)) 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
-  border-radius: var(--radius-pill); background: none; color: var(--text-3); cursor: pointer;
+  border-radius: var(--radius-pill); background: none; color: var(--text-quiet); cursor: pointer;
   font-size: var(--text-sm); font-weight: 700;
 }
 .bx-tcp__tick:hover { border-color: var(--line-strong); color: var(--text-1); }
@@ -36,13 +34,13 @@ const SHEET = `
   display: flex; align-items: center; gap: var(--space-2); min-height: 42px; padding-left: var(--space-2); border-left: 3px solid transparent;
 }
 .bx-tcp__seat--anchor { border-left-color: var(--accent); }
-.bx-tcp__seat--bye { color: var(--text-3); font-style: italic; }
+.bx-tcp__seat--bye { color: var(--text-quiet); font-style: italic; }
 .bx-tcp__seat .bx-seed { min-width: 48px; height: 30px; color: var(--text-1); font-size: 17px; }
 .bx-tcp__seat .bx-seed--top { color: var(--accent); }
-.bx-tcp__no { flex: none; width: 32px; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-xs); }
+.bx-tcp__no { flex: none; width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 .bx-tcp__name { flex: 1; min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
-.bx-tcp__record { color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-xs); font-variant-numeric: tabular-nums; }
-.bx-tcp__vs { margin-left: 51px; color: var(--text-3); font-size: var(--text-2xs); line-height: 1; text-transform: uppercase; }
+.bx-tcp__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); font-variant-numeric: tabular-nums; }
+.bx-tcp__vs { margin-left: 51px; color: var(--text-quiet); font-size: var(--text-2xs); line-height: 1; text-transform: uppercase; }
 .bx-tcp__foot { display: flex; justify-content: flex-end; margin-top: var(--space-4); }
 `;
 
@@ -66,19 +64,22 @@ export function CallSheet({ tournament, round, topCut, straight = false, onViewB
   const calledCount = pairs.filter((pair) => called.has(pair.matchId)).length;
 
   return (
-    <Card>
-      <div className="bx-tcp__head">
-        <h3>{straight ? 'Round 1 pairs' : `Top ${topCut} pairs`}</h3>
-        <Badge tone="accent">{pairs.length} matches</Badge>
-        {calledCount > 0 && (
-          <Badge tone={calledCount === pairs.length ? 'win' : 'neutral'}>
-            {calledCount} / {pairs.length} called
-          </Badge>
-        )}
-        <Button variant="ghost" size="sm" onClick={onViewBracket}>
-          View bracket
-        </Button>
-      </div>
+    <Card
+      title={straight ? 'Round 1 pairs' : `Top ${topCut} pairs`}
+      action={
+        <div className="bx-tcp__head">
+          <Badge>{pairs.length} matches</Badge>
+          {calledCount > 0 && (
+            <Badge tone={calledCount === pairs.length ? 'win' : 'accent'}>
+              {calledCount} / {pairs.length} called
+            </Badge>
+          )}
+          <Button variant="secondary" size="sm" onClick={onViewBracket}>
+            View bracket
+          </Button>
+        </div>
+      }
+    >
       <p className="bx-tcp__how">
         <b>In deck-case order.</b> The gold <b>#number</b> on top is the next case in your rack — find the one it plays
         and set them down together, then move to the next card. <b>S</b> is the{' '}

@@ -8,7 +8,7 @@ import { isBracketOnly } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
-import { hintTextStyle, panelTitleStyle, placeTextColor } from '../../../kit/styleTokens';
+import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
 import { deviceStore } from '../../../platform/pageStorage';
 import { ordinal } from '../../../shared/ordinal';
 
@@ -54,11 +54,11 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
     return (
       <Card padded={false}>
         <div style={hiddenStyle}>
-          <h3 style={panelTitleStyle}>Final placings</h3>
+          <h3 className="bx-card__title">Final placings</h3>
           <span style={{ ...hintTextStyle, flex: '1 1 200px' }}>
             Hidden while the event is running — the order is still provisional.
           </span>
-          <Button variant="ghost" size="sm" onClick={flipHidden}>
+          <Button variant="ghost" size="sm" style={{ marginRight: -13 }} onClick={flipHidden}>
             Show
           </Button>
         </div>
@@ -127,7 +127,7 @@ type PlaceRowProps = FinalPlace & {
 
 function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps) {
   const medal = MEDALS[place - 1];
-  const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent)' : 'var(--text-3)';
+  const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent)' : 'var(--text-quiet)';
   return (
     <li style={{ ...rowStyle, background: medal && 'var(--accent-soft)', opacity: isPrize ? 1 : 0.72 }}>
       <span
@@ -139,7 +139,7 @@ function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps)
       {isDecided ? (
         <Badge tone="win">Decided</Badge>
       ) : (
-        <span style={{ color: 'var(--text-3)', fontSize: 'var(--text-xs)' }}>{otherwise}</span>
+        <span style={{ color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>{otherwise}</span>
       )}
     </li>
   );

@@ -81,7 +81,7 @@ function MatchRow({ session, match, isOpen, onPress }: MatchRowProps) {
       onClick={onPress}
     >
       <span className="desk-placement__names">
-        {name(match.playerAId)} <span style={{ color: 'var(--text-3)' }}>vs</span> {name(match.playerBId)}
+        {name(match.playerAId)} <span style={{ color: 'var(--text-quiet)' }}>vs</span> {name(match.playerBId)}
       </span>
       {isWaiting ? 'Waiting…' : <ScoreMark match={match} session={session} />}
     </button>

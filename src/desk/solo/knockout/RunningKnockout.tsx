@@ -1,11 +1,11 @@
-import { useEffect, useLayoutEffect, useRef, useState, type CSSProperties, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
 import { eliminationMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import type { Round } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
-import { hintTextStyle, knockoutHeadingStyle } from '../../../kit/styleTokens';
+import { hintTextStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
@@ -16,8 +16,6 @@ import { FinalPlacingsCard } from './FinalPlacingsCard';
 import { AdvanceCard, BroadcastCard, ChampionCard, StraightRoundOneCard } from './KnockoutCards';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
-
-const headingStyle: CSSProperties = { ...knockoutHeadingStyle, marginTop: 0 };
 
 type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
 
@@ -56,12 +54,9 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   };
   const bracketSection = (rounds: Round[], heading?: string) =>
     rounds.length > 0 && (
-      <section>
-        {heading && <h3 style={headingStyle}>{heading}</h3>}
-        <Card>
-          <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
-        </Card>
-      </section>
+      <Card title={heading}>
+        <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
+      </Card>
     );
   const goLive = <Button onClick={() => session.setBroadcast('knockout')}>Start knockout rounds →</Button>;
 
@@ -116,15 +111,13 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
               </div>
             </Card>
           )}
-          <Card padded={false} style={{ padding: 'var(--space-2)' }}>
-            <TextField
-              type="search"
-              placeholder="Find a player in the bracket…"
-              aria-label="Find a player in the bracket"
-              value={search}
-              onChange={(change) => setSearch(change.target.value)}
-            />
-          </Card>
+          <TextField
+            type="search"
+            placeholder="Find a player in the bracket…"
+            aria-label="Find a player in the bracket"
+            value={search}
+            onChange={(change) => setSearch(change.target.value)}
+          />
           {isDouble ? (
             <>
               {bracketSection(knockoutRounds(event, 'winners'), 'Winners bracket')}
@@ -149,16 +142,13 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   if (rounds.length === 0) return null;
   const lowest = Math.min(event.config.placements ?? 4, event.config.topCut);
   return (
-    <section>
-      <h3 style={headingStyle}>Placement games ({lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})</h3>
-      <Card>
-        <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>
-          Every place is decided by a game — the losers of each knockout round play off for their band. Results land in{' '}
-          <b>Final placings</b> above.
-        </p>
-        <PlacementGames session={session} rounds={rounds} />
-      </Card>
-    </section>
+    <Card title={`Placement games (${lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})`}>
+      <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>
+        Every place is decided by a game — the losers of each knockout round play off for their band. Results land in{' '}
+        <b>Final placings</b> above.
+      </p>
+      <PlacementGames session={session} rounds={rounds} />
+    </Card>
   );
 }
 

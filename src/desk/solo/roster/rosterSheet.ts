@@ -31,12 +31,12 @@ export const ROSTER_SHEET = `
 .bx-roster__row--short { flex-wrap: nowrap; min-height: 36px; padding: 4px 6px; font-size: var(--text-sm); }
 .bx-roster__row--out > :not(.bx-roster__marks) { opacity: 0.5; }
 .bx-roster__row .bx-seed { min-width: 42px; }
-.bx-roster__row .bx-roster__pending { border-style: dashed; color: var(--text-3); }
+.bx-roster__row .bx-roster__pending { border-style: dashed; color: var(--text-quiet); }
 .bx-roster__who { display: flex; flex: 1 1 180px; flex-direction: column; min-width: 0; }
 .bx-roster__name { min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
 .bx-roster__name, .bx-roster__who .bx-team__name { font-size: var(--text-md); }
 .bx-roster__row--short .bx-roster__name { font-size: inherit; }
-.bx-roster__sub { min-width: 0; overflow: hidden; color: var(--text-3); font-size: var(--text-xs); text-overflow: ellipsis; white-space: nowrap; }
+.bx-roster__sub { min-width: 0; overflow: hidden; color: var(--text-quiet); font-size: var(--text-xs); text-overflow: ellipsis; white-space: nowrap; }
 .bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; gap: 6px; }
 .bx-roster__beys { display: flex; flex-wrap: wrap; gap: 4px 10px; }
 .bx-roster__editor { flex-basis: 100%; min-width: 0; padding: var(--space-3) 0 var(--space-4); }

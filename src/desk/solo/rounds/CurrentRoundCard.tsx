@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import type { EventState, Match, Round } from '../../../engine/model/event';
 import { activeEntryIds, eventGroups } from '../../../engine/pairing/drawGroups';
 import { groupLetter } from '../../../engine/team/teamGroups';
@@ -42,37 +43,39 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
 
   return (
     <Card title={`Round ${n} · to play`} action={state.isComplete && <Badge tone="win">Round complete</Badge>}>
-      {state.mayReshuffle && (
-        <button
-          type="button"
-          style={linkStyle}
-          title="Erase round 1 and re-pair it from the current roster"
-          onClick={() => window.confirm(reshuffleQuestion(round)) && onReshuffle()}
-        >
-          ↺ Re-shuffle round 1
-        </button>
-      )}
-      {state.mayStepBack && (
-        <button
-          type="button"
-          style={linkStyle}
-          title={`Take Round ${n} back to fix a Round ${n - 1} result — only while nothing in Round ${n} is scored`}
-          onClick={onStepBack}
-        >
-          ↩ Back to round {n - 1}
-        </button>
-      )}
-      <input
-        id={SEARCH_FIELD_ID}
-        type="search"
-        aria-label="Find a pair"
-        placeholder={
-          pendingStepBack?.byMe ? 'Find the result to fix (#12 or a name)' : 'Find a pair by number (#12) or name…'
-        }
-        value={search}
-        style={{ ...textInputStyle, marginBottom: 'var(--space-3)' }}
-        onChange={(change) => onSearch(change.target.value)}
-      />
+      <div style={toolbarStyle}>
+        <input
+          id={SEARCH_FIELD_ID}
+          type="search"
+          aria-label="Find a pair"
+          placeholder={
+            pendingStepBack?.byMe ? 'Find the result to fix (#12 or a name)' : 'Find a pair by number (#12) or name…'
+          }
+          value={search}
+          style={{ ...textInputStyle, flex: '1 1 250px', width: 'auto', minWidth: 0 }}
+          onChange={(change) => onSearch(change.target.value)}
+        />
+        {state.mayReshuffle && (
+          <button
+            type="button"
+            style={linkStyle}
+            title="Erase round 1 and re-pair it from the current roster"
+            onClick={() => window.confirm(reshuffleQuestion(round)) && onReshuffle()}
+          >
+            ↺ Re-shuffle round 1
+          </button>
+        )}
+        {state.mayStepBack && (
+          <button
+            type="button"
+            style={linkStyle}
+            title={`Take Round ${n} back to fix a Round ${n - 1} result — only while nothing in Round ${n} is scored`}
+            onClick={onStepBack}
+          >
+            ↩ Back to round {n - 1}
+          </button>
+        )}
+      </div>
       {resting.length > 0 && (
         <p style={{ ...hintTextStyle, marginBottom: 'var(--space-3)' }}>
           Resting this round (no match, no bye): {resting.map(texts.entry).join(', ')}
@@ -96,7 +99,15 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
   );
 }
 
-const linkStyle = { ...textButtonStyle, marginTop: -8, padding: 0 };
+const toolbarStyle: CSSProperties = {
+  display: 'flex',
+  flexWrap: 'wrap',
+  alignItems: 'center',
+  gap: '0 var(--space-3)',
+  marginBottom: 'var(--space-3)',
+};
+/** Quiet: it undoes the pairing, and the pairs below are what is waited for. */
+const linkStyle: CSSProperties = { ...textButtonStyle, padding: 0, color: 'var(--text-2)' };
 
 /** "#12" and "12" find the desk number, every text finds names. */
 function fitsSearch({ playerAId, playerBId }: Match, search: string, texts: PairTexts): boolean {

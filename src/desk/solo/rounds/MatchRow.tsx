@@ -20,12 +20,17 @@ const SHEET = `
 }
 .bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
 @media (hover: hover) { .bx-mrow:hover { border-color: var(--accent-line); } }
-.bx-mrow__label { grid-area: label; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-2xs); }
+.bx-mrow__label { grid-area: label; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); }
 .bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px var(--space-2); }
 .bx-mrow__side { display: flex; align-items: center; gap: 8px; min-width: 0; }
-.bx-mrow__name { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold); }
+.bx-mrow__side .bx-seed { min-width: 38px; }
+/* Whoever calls a pair needs the whole name. */
+.bx-mrow__name {
+  display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.2;
+}
 .bx-mrow__name--ahead { color: var(--accent); }
-.bx-mrow__vs { color: var(--text-3); font-size: var(--text-xs); }
+.bx-mrow__vs { color: var(--text-quiet); font-size: var(--text-xs); }
 .bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
 .bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
 

@@ -29,12 +29,15 @@ export function RoundsHeader(props: RoundsHeaderProps) {
     <Card
       title={`${rounds.length} / ${state.total} ${isRoundRobin ? 'round-robin' : 'Swiss'} rounds`}
       action={
-        !current &&
-        !isRoundRobin && (
-          <Button type="button" variant="secondary" size="sm" disabled={activeCount < 2} onClick={onShuffle}>
-            Shuffle
-          </Button>
-        )
+        <>
+          {!current && !isRoundRobin && (
+            <Button type="button" variant="secondary" size="sm" disabled={activeCount < 2} onClick={onShuffle}>
+              Shuffle
+            </Button>
+          )}
+          {state.isAllPaired && !state.isComplete && <Badge tone="accent">Final round in progress</Badge>}
+          {state.isAllPaired && state.isComplete && <Badge tone="win">{state.phase} complete</Badge>}
+        </>
       }
     >
       <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>
@@ -48,10 +51,8 @@ export function RoundsHeader(props: RoundsHeaderProps) {
             {isPairing ? pairingLabel : pairLabel}
           </Button>
         )}
-        {state.isAllPaired && !state.isComplete && <Badge tone="accent">Final round in progress</Badge>}
-        {state.isAllPaired && state.isComplete && <Badge tone="win">{state.phase} complete</Badge>}
         {state.isAllPaired && state.isComplete && topCut > 0 && (
-          <div>
+          <div style={{ display: 'grid', gap: 'var(--space-1)', justifyItems: 'center' }}>
             <Button type="button" size="lg" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>

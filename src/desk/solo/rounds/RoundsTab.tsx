@@ -26,10 +26,10 @@ const SHEET = `
 @media (min-width: 720px) {
   .bx-rounds { grid-template-columns: minmax(0, 1fr) 320px; }
   .bx-rounds__column--side {
-    position: sticky; top: var(--space-3); max-height: calc(100dvh - 24px); overflow-y: auto; overscroll-behavior: contain;
+    position: sticky; top: var(--space-3); max-height: calc(var(--screen-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
   }
 }
-@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 340px; } }
+@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 320px; } }
 `;
 
 type RoundsTabProps = {

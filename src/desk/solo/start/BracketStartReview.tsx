@@ -78,7 +78,7 @@ export function BracketStartReview(props: BracketStartReviewProps) {
   }
 
   return (
-    <ReviewCard title="Before you start the bracket" wide>
+    <ReviewCard title="Before you start the bracket">
       <p>
         This is how <strong>{tournament.name}</strong> will run. There are no Swiss rounds: everyone goes straight into
         the bracket. Starting locks the roster.

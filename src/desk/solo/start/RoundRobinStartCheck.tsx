@@ -58,7 +58,7 @@ export function RoundRobinStartCheck({
   }
 
   return (
-    <ReviewCard title="Before you start — round robin" wide>
+    <ReviewCard title="Before you start — round robin">
       <p>
         This is how <strong>{name}</strong> will run: <strong>{activeCount} players</strong>,{' '}
         {groupCount === 1

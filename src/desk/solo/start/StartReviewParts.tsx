@@ -11,9 +11,10 @@ const SHEET = `
 .bx-review { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-5); }
 .bx-review p { max-width: 90ch; margin: 0; overflow-wrap: anywhere; }
 .bx-review__section { display: grid; align-content: start; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
-.bx-review__rows { max-width: 860px; border-block: 1px solid var(--line); }
-.bx-review__row { display: flex; flex-wrap: wrap; justify-content: space-between; gap: 0 var(--space-4); padding: var(--space-3) 0; }
-.bx-review__row + .bx-review__row { border-top: 1px solid var(--line); }
+.bx-review__rows {
+  display: grid; grid-template-columns: repeat(auto-fit, minmax(min(400px, 100%), 1fr)); gap: 0 var(--space-7); border-top: 1px solid var(--line);
+}
+.bx-review__row { display: flex; flex-wrap: wrap; justify-content: space-between; gap: 0 var(--space-4); padding: var(--space-3) 0; border-bottom: 1px solid var(--line); }
 .bx-review__value { font-weight: 700; text-align: right; }
 .bx-review__row .bx-review__note { flex-basis: 100%; }
 .bx-review__note { color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
@@ -29,7 +30,7 @@ const SHEET = `
 .bx-review__box { min-width: 0; padding: 10px 12px; border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); font-size: var(--text-sm); }
 .bx-review__box h4 { margin: 0 0 6px; font-size: var(--text-sm); }
 .bx-review__line { display: flex; align-items: baseline; gap: var(--space-2); min-height: 24px; }
-.bx-review__line > :first-child { flex: none; min-width: 32px; color: var(--text-3); font-family: var(--font-mono); font-size: var(--text-xs); }
+.bx-review__line > :first-child { flex: none; min-width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 .bx-review__line > :last-child { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 .bx-review__actions { display: flex; flex-wrap: wrap; justify-content: space-between; gap: var(--space-3); }
 `;
@@ -43,11 +44,10 @@ export type StartReviewProps = {
   onSetPhases: TournamentSession['setPhases'];
 };
 
-/** Only a review that lists groups or pairs has use for the whole width. */
-export function ReviewCard({ title, wide = false, children }: { title: string; wide?: boolean; children: ReactNode }) {
+export function ReviewCard({ title, children }: { title: string; children: ReactNode }) {
   injectStyleOnce('bx-review-style', SHEET);
   return (
-    <Card title={title} style={wide ? undefined : { maxWidth: 900 }}>
+    <Card title={title}>
       <div className="bx-review">{children}</div>
     </Card>
   );
