@@ -29,6 +29,11 @@ export function PairAgainDialog(props: PairAgainDialogProps) {
     if (!isPairing) props.onClose();
   };
 
+  function accept() {
+    void session.sync(); // the results that the other laptop fixed are part of the next question
+    setAccepted(true);
+  }
+
   if (!isAccepted) {
     return (
       <DialogShell title={`Pair Round ${n} here?`} onClose={close}>
@@ -40,7 +45,7 @@ export function PairAgainDialog(props: PairAgainDialogProps) {
           <Button type="button" variant="ghost" onClick={close}>
             Cancel
           </Button>
-          <Button type="button" onClick={() => setAccepted(true)}>
+          <Button type="button" onClick={accept}>
             Pair it here
           </Button>
         </div>
