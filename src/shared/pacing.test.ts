@@ -3,6 +3,7 @@ import { createBatchedWriter } from './createBatchedWriter';
 import { createCatchUpPuller } from './createCatchUpPuller';
 import { createPublishPacer } from './createPublishPacer';
 import { createThrottle } from './createThrottle';
+import { steadyNow } from './timers';
 
 beforeEach(() => vi.useFakeTimers({ now: 100_000 }));
 afterEach(() => vi.useRealTimers());
@@ -20,7 +21,8 @@ test.each<{ requests: Request[]; published: number[]; because: string }>([
 ])('$because: $requests are published at $published', async ({ requests, published }) => {
   const seen: number[] = [];
   const stale = vi.fn();
-  const pacer = createPublishPacer({ publish: () => seen.push(elapsed()), lastPullAt: () => 100_000, onStale: stale });
+  const pulledAt = steadyNow();
+  const pacer = createPublishPacer({ publish: () => seen.push(elapsed()), lastPullAt: () => pulledAt, onStale: stale });
   for (const request of requests) {
     await at(request.at);
     pacer.request(request);
@@ -28,6 +30,18 @@ test.each<{ requests: Request[]; published: number[]; because: string }>([
   await at(9000);
   expect(seen).toEqual(published);
   expect(stale).toHaveBeenCalledTimes(published.length === 0 ? 1 : 0);
+});
+
+test('a clock that is set right by an hour in the middle of an event holds nothing up', async () => {
+  const publish = vi.fn();
+  const pacer = createPublishPacer({ publish, lastPullAt: steadyNow });
+  pacer.request();
+  await vi.advanceTimersByTimeAsync(5000);
+  publish.mockClear();
+  vi.setSystemTime(Date.now() - 3_600_000);
+  pacer.request();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(publish).toHaveBeenCalled();
 });
 
 test('a throttle delivers the first value at once and then only the newest', async () => {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/Button';
+import { steadyNow } from '../../shared/timers';
 
 const SYNC_SLOW_AFTER_MS = 8000;
 const SYNC_OUTCOME_WAIT_MS = 30_000;
@@ -46,7 +47,7 @@ export function DeskSyncButton({ syncOutcome }: DeskSyncButtonProps) {
 
   async function press() {
     become('busy', 'slow', SYNC_SLOW_AFTER_MS);
-    const outcome = await syncOutcome(Date.now(), SYNC_OUTCOME_WAIT_MS).catch(() => 'fail' as const);
+    const outcome = await syncOutcome(steadyNow(), SYNC_OUTCOME_WAIT_MS).catch(() => 'fail' as const);
     if (!mounted.current) return;
     const next = outcome === 'slow' ? 'still' : outcome;
     become(next, 'idle', next === 'ok' ? SAVED_SHOWN_MS : TROUBLE_SHOWN_MS);

@@ -1,4 +1,5 @@
 import type { LiveBoardClaim, LiveBoardPoints } from '../../engine/feed/liveBoards';
+import { steadyNow } from '../../shared/timers';
 
 export const LIVE_POINTS_NOTIFY_GAP_MS = 2000;
 
@@ -132,10 +133,10 @@ function announcePoints(eventId: string) {
   if (notice.timer) return;
   const tell = () => {
     notice.timer = null;
-    notice.last = Date.now();
+    notice.last = steadyNow();
     notify('points');
   };
-  const wait = notice.last + LIVE_POINTS_NOTIFY_GAP_MS - Date.now();
+  const wait = notice.last + LIVE_POINTS_NOTIFY_GAP_MS - steadyNow();
   if (wait <= 0) tell();
   else notice.timer = setTimeout(tell, wait);
 }
