@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -121,10 +122,11 @@ async function msToUsable(pages: Page[]): Promise<number[][]> {
     browser.once('exit', () => reject(new Error('Chromium ended before the pages were measured.')));
   });
   const ended = new Promise((resolve) => browser.once('exit', resolve));
-  browser.kill();
+  browser.kill('SIGKILL');
   await ended;
   server.closeAllConnections();
   server.close();
-  rmSync(profile, { recursive: true, force: true });
+  // Its helpers write for a moment longer.
+  await rm(profile, { recursive: true, force: true, maxRetries: 20 });
   return times;
 }
