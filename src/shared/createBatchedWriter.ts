@@ -1,30 +1,28 @@
 import { resolveTimers, type TimerHandle, type Timers } from './timers';
 
 export const WRITE_FLUSH_GAP_MS = 1000;
-const WRITE_RETRY_MS = 3000;
+export const WRITE_RETRY_MS = 3000;
 
 type WriterOptions<T> = Partial<Timers> & {
   write: (key: string, value: T) => Promise<unknown>;
   /** Saves what changed since the stored value in another way; false when that cannot be done. */
   journal?: (key: string, value: T, stored: T | null) => boolean;
-  /** The value is stored. `coversJournal`: nothing was journalled since its write began, so the journal may go. */
-  written?: (key: string, coversJournal: boolean) => void;
-  onError?: (error: unknown, key: string) => void;
 };
 
 /**
  * Writes the newest value of each key at most once a second. A value counts as stored only when its write has
  * succeeded; a failed one is written again after a few seconds, or with the next change.
  */
-export function createBatchedWriter<T>({ write, journal, written, onError, ...time }: WriterOptions<T>) {
+export function createBatchedWriter<T>({ write, journal, ...time }: WriterOptions<T>) {
   const { now, setTimer, clearTimer } = resolveTimers(time);
-  const pending = new Map<string, T>();
-  const stored = new Map<string, { value: T; order: number }>();
-  const journalled = new Map<string, number>();
-  const dropped = new Map<string, number>();
+  /** The newest value of each key until it is stored. */
+  const unsaved = new Map<string, T>();
+  /** The keys among them whose newest value no write has taken up. */
+  const waiting = new Set<string>();
+  const stored = new Map<string, T>();
   let timer: TimerHandle | null = null;
   let lastFlush = -Infinity;
-  let order = 0;
+  let writing: Promise<unknown> = Promise.resolve();
 
   function schedule(delayMs: number) {
     timer ??= setTimer(() => {
@@ -33,61 +31,65 @@ export function createBatchedWriter<T>({ write, journal, written, onError, ...ti
     }, delayMs);
   }
 
-  async function writeOne(key: string, value: T) {
-    const mine = ++order;
+  async function writeOne(key: string) {
+    const value = unsaved.get(key)!;
+    const isNewest = () => unsaved.get(key) === value;
     try {
       await write(key, value);
-    } catch (error) {
-      onError?.(error, key);
-      const overtaken = pending.has(key) || (stored.get(key)?.order ?? 0) > mine || (dropped.get(key) ?? 0) > mine;
-      if (!overtaken) {
-        pending.set(key, value);
-        schedule(WRITE_RETRY_MS);
-      }
-      return;
+    } catch {
+      // Whatever came after it contains it.
+      if (!isNewest()) return;
+      waiting.add(key);
+      return schedule(WRITE_RETRY_MS);
     }
-    if ((dropped.get(key) ?? 0) > mine) return;
-    if ((stored.get(key)?.order ?? 0) < mine) stored.set(key, { value, order: mine });
-    written?.(key, (journalled.get(key) ?? 0) < mine);
+    // Dropped, or a newer value was stored before it.
+    if (!unsaved.has(key)) return;
+    stored.set(key, value);
+    if (isNewest()) unsaved.delete(key);
   }
 
-  /** Resolves when every write that it started has ended. */
+  /** Resolves when every write that has begun has ended. */
   async function flush(): Promise<void> {
     if (timer !== null) clearTimer(timer);
     timer = null;
-    if (pending.size === 0) return;
-    lastFlush = now();
-    const due = [...pending];
-    pending.clear();
-    await Promise.all(due.map(([key, value]) => writeOne(key, value)));
+    if (waiting.size > 0) {
+      lastFlush = now();
+      const due = [...waiting];
+      waiting.clear();
+      writing = Promise.all([writing, ...due.map(writeOne)]);
+    }
+    await writing;
+  }
+
+  function add(key: string, value: T) {
+    unsaved.set(key, value);
+    waiting.add(key);
   }
 
   return {
     /** What was read is stored already: only changes of it are written. */
-    adopt: (key: string, value: T) => void stored.set(key, { value, order: ++order }),
+    adopt(key: string, value: T) {
+      if (!unsaved.has(key)) stored.set(key, value);
+    },
     put(key: string, value: T) {
-      if (!pending.has(key) && stored.get(key)?.value === value) return;
-      pending.set(key, value);
+      if ((unsaved.get(key) ?? stored.get(key)) === value) return;
+      add(key, value);
       const sinceFlush = now() - lastFlush;
-      if (sinceFlush >= WRITE_FLUSH_GAP_MS) return void flush();
-      if (journal) {
-        if (!journal(key, value, stored.get(key)?.value ?? null)) return void flush();
-        journalled.set(key, ++order);
-      }
+      const isDue = sinceFlush >= WRITE_FLUSH_GAP_MS;
+      if (isDue || (journal && !journal(key, value, stored.get(key) ?? null))) return void flush();
       schedule(WRITE_FLUSH_GAP_MS - sinceFlush);
     },
     putNow(key: string, value: T) {
-      pending.set(key, value);
+      add(key, value);
       return flush();
     },
     flush,
     drop(key: string) {
-      pending.delete(key);
+      unsaved.delete(key);
+      waiting.delete(key);
       stored.delete(key);
-      dropped.set(key, ++order);
     },
-    pendingKeys: () => [...pending.keys()],
     /** The newest value of a key while it is not stored. */
-    pending: (key: string) => pending.get(key),
+    unsaved: (key: string) => unsaved.get(key),
   };
 }

@@ -92,8 +92,6 @@ test('a burst of changes is one write a second, and a full disk loses nothing', 
   let full = false;
   const disk: [number, string][] = [];
   const journal: string[] = [];
-  const coverage: boolean[] = [];
-  const errors = vi.fn();
   const writer = createBatchedWriter<string>({
     write: async (_key, value) => {
       if (full) throw new Error('disk full');
@@ -104,8 +102,6 @@ test('a burst of changes is one write a second, and a full disk loses nothing', 
       journal.push(`${stored}→${value}`);
       return true;
     },
-    written: (_key, coversJournal) => coverage.push(coversJournal),
-    onError: errors,
   });
   for (const [ms, value] of [
     [0, 'a'],
@@ -121,7 +117,6 @@ test('a burst of changes is one write a second, and a full disk loses nothing', 
     [1000, 'c'],
   ]);
   expect(journal).toEqual(['a→b', 'a→c']);
-  expect(coverage).toEqual([true, true]);
 
   full = true;
   await at(3000);
@@ -133,6 +128,29 @@ test('a burst of changes is one write a second, and a full disk loses nothing', 
   full = false;
   await at(12_000);
   expect(disk.at(-1)?.[1]).toBe('e');
-  expect(errors).toHaveBeenCalled();
-  expect(writer.pendingKeys()).toEqual([]);
+  expect(writer.unsaved('event')).toBeUndefined();
+});
+
+test('a write that fails while a newer one is under way never comes back over it', async () => {
+  const disk: string[] = [];
+  const answers: ((isWritten: boolean) => void)[] = [];
+  const writer = createBatchedWriter<string>({
+    write: (_key, value) =>
+      new Promise<void>((resolve, reject) =>
+        answers.push((isWritten) => {
+          if (!isWritten) return reject(new Error('disk full'));
+          disk.push(value);
+          resolve();
+        }),
+      ),
+  });
+  void writer.putNow('event', 'older');
+  void writer.putNow('event', 'newer');
+  answers[0]!(false);
+  await at(10);
+  expect(writer.unsaved('event')).toBe('newer');
+  answers[1]!(true);
+  await at(10_000);
+  expect(disk).toEqual(['newer']);
+  expect(answers).toHaveLength(2);
 });

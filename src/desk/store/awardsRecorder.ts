@@ -1,12 +1,14 @@
+import type { ResolvedHandle } from '../../backend/playerAccounts';
 import { applyHandleRenames } from '../../engine/roster/entryIdentity';
 import { awardsByHandle } from '../../engine/stats/awardsByHandle';
 import { eventStats } from '../../engine/stats/eventStats';
 import { STATS_RULES_VERSION } from '../../engine/stats/statsModel';
 import type { EventActor } from './eventActor';
-import type { AwardsRequest } from './resultsWriter';
 
 const AWARD_RETRY_BASE_MS = 3000;
 const AWARD_RETRY_LIMIT = 5;
+
+type AwardsRequest = { current: Map<string, ResolvedHandle>; eventDate: string };
 
 /** Puts the awards of a decided 1v1 event onto the winners' profiles: once for each result, in the background. */
 export function createAwardsRecorder(actor: EventActor) {
@@ -47,8 +49,13 @@ export function createAwardsRecorder(actor: EventActor) {
     if (retries <= AWARD_RETRY_LIMIT) context.time.setTimer(() => void run(), waitMs);
   }
 
-  return (next: AwardsRequest) => {
-    request = next;
-    void run();
+  return {
+    record(next: AwardsRequest) {
+      request = next;
+      void run();
+    },
+    forget: () => void (recorded = current = null),
   };
 }
+
+export type AwardsRecorder = ReturnType<typeof createAwardsRecorder>;

@@ -4,6 +4,7 @@ import type { EventTeams, TeamCheckinOptions } from '../../backend/teamRegistrat
 import type { EventState } from '../../engine/model/event';
 import { formatShape } from '../../engine/presets/soloDefaults';
 import { errorMessage } from '../../shared/errorMessage';
+import { jsonEqual } from '../../shared/jsonEqual';
 import type { EventActor } from './eventActor';
 import { BOARD_WAITS_MS, tryAgain } from './tryAgain';
 
@@ -29,7 +30,10 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let lastPatch: string | null = null;
 
   function setPost(next: BoardPostLink) {
-    post = { ...post, ...next, accepting: next.accepting ?? (post?.id === next.id ? post.accepting : null) };
+    const known = post?.id === next.id ? post : null;
+    const changed = { ...known, ...next, accepting: next.accepting ?? known?.accepting ?? null };
+    if (known && jsonEqual(known, changed)) return;
+    post = changed;
     onChange();
     void keepFormat();
   }
@@ -57,8 +61,10 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
 
   async function refresh() {
     if (!actor.isCloudActive()) return;
+    const before = post;
     const found = await findPost(LOOKUP_AGE_MS);
-    if (found) setPost({ ...found, ...(post?.id === found.id && { status: post.status }) });
+    // What this desk did to the post while it was read is newer.
+    if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && { status: post.status }) });
   }
 
   function formatPatch(event: EventState): BoardPostPatch {

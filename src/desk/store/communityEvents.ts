@@ -51,7 +51,7 @@ type CommunityOptions = {
 
 /** Turns a post of the events board into a running event: the one it links to, or a new one that it links from now on. */
 export function createCommunityEvents({ context, openCloud, create, getCurrent }: CommunityOptions) {
-  const { cloud, time, random } = context;
+  const { cloud, account, time, random } = context;
   const inFlight = new Set<string>();
 
   async function openLinked({ postId, title }: PostRun, tournamentId: string, goLive: boolean) {
@@ -81,6 +81,13 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
       );
     }
     event.post.linked(postId, 'live');
+  }
+
+  /** A post can only link an event that the backend knows. */
+  async function saveToCloud(event: OpenEvent) {
+    const orgId = await account.ensureOrg();
+    if (!orgId) throw new Error('No organization for this session, so the event could not be saved to the cloud.');
+    await cloud.upsertTournament(orgId, event.log.getRecord().base);
   }
 
   async function link(run: PostRun, event: OpenEvent, isRun: boolean) {
@@ -127,9 +134,12 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
       const { config, ops, team } = configForBoardFormat(format, () => randomDrawId(random));
       const event = create(title, config, ops);
       if (team) event.actions.team.makeTeamEvent(config, team);
-      if (!(await event.sync.syncNow())) {
+      try {
+        await saveToCloud(event);
+      } catch (error) {
         throw new Error(
-          `"${title}" was created on this device but could not be saved to the cloud, so it is not linked to the board yet. Check your connection, then link it on the hub with Edit → Link results.`,
+          `"${title}" was created on this device but could not be saved to the cloud, so it is not linked to the board yet. Check your connection, then link it on the hub with Edit → Link results. (${errorMessage(error)})`,
+          { cause: error },
         );
       }
       await link(run, event, isRun);

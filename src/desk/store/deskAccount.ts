@@ -52,6 +52,8 @@ type AccountOptions = {
 export function createDeskAccount({ time, page, local, cloud, hasBackend }: AccountOptions) {
   const listeners = new Set<() => void>();
   let state = NOBODY;
+  /** The workspace that the server made since this user signed in. */
+  let madeOrg: string | null = null;
   let stopBootstrap = () => {};
   let lastRefresh = -Infinity;
 
@@ -124,7 +126,7 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
     async function readOrg() {
       let orgId: string | null;
       try {
-        orgId = await cloud.fetchMyOrg();
+        orgId = (await cloud.fetchMyOrg()) ?? madeOrg;
       } catch (error) {
         if (stopped) return;
         if (isTransientError(error, page.isOnline())) takeCachedOrg();
@@ -183,9 +185,13 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
   /** The session's organization, made by the server when the user has none yet. */
   async function ensureOrg(): Promise<string | null> {
     if (state.orgId || !state.cloudActive) return state.orgId;
+    const { userId } = state;
     const orgId = await cloud.ensureMyWorkspace();
+    if (state.userId !== userId) return null;
     if (!orgId || state.orgId) return state.orgId ?? orgId;
+    madeOrg = orgId;
     set({ orgId, orgChecked: true });
+    remember({ orgId });
     void refresh(true);
     return orgId;
   }
@@ -211,6 +217,7 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
       if (userId === state.userId && cloudActive === state.cloudActive) return;
       stopBootstrap();
       stopBootstrap = () => {};
+      madeOrg = null;
       set({ ...NOBODY, userId, cloudActive });
       if (cloudActive) stopBootstrap = bootstrap();
     },

@@ -59,21 +59,32 @@ export function createDeskStore(context: DeskContext) {
 
   function changeIndex(change: (index: LocalEventRef[]) => LocalEventRef[]) {
     localEvents = change(localEvents);
-    void device.changeIndex(change);
+    device.changeIndex(change);
   }
 
   function writeUnsent(settledId?: string) {
     const held = [...events.keys()];
     const done = [current?.id, settledId];
-    void device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => !done.includes(id)));
+    device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => !done.includes(id)));
   }
 
   /** An event that was left goes when all of it has arrived. */
   function letGo(event: OpenEvent) {
-    if (event === current || !events.has(event.id) || !event.isSettled()) return;
+    if (event === current || events.get(event.id) !== event || !event.isSettled()) return;
     events.delete(event.id);
     event.dispose();
     writeUnsent(event.id);
+    // An action that waited for the network may still add something.
+    event.log.subscribe(() => sendInBackground(event.log.getRecord()));
+  }
+
+  function sendInBackground(record: LocalEventRecord) {
+    const event = hold(record);
+    device.save(event.id, event.log.getRecord());
+    if (event === current) return;
+    event.publisher.request({ local: true });
+    event.sync.setOpen(false);
+    writeUnsent();
   }
 
   function hold(record: LocalEventRecord): OpenEvent {
@@ -107,7 +118,7 @@ export function createDeskStore(context: DeskContext) {
       void current.post.refresh();
     }
     device.clearFailureExcept(current?.id ?? null);
-    void device.writeActiveId(current?.id ?? null);
+    device.writeActiveId(current?.id ?? null);
     writeUnsent();
     notify();
     return current;
@@ -156,10 +167,7 @@ export function createDeskStore(context: DeskContext) {
       const opened = await openCloud(event.id);
       if (opened !== 'missing') return opened === 'ok';
     }
-    event.log.setDeletedAt(null);
-    event.log.setCursor(0);
-    event.sync.sendEverythingAgain({ withSlug: answer !== 'restored' });
-    event.results.writeAgain();
+    event.sendEverythingAgain({ withSlug: answer !== 'restored' });
     event.sync.syncSoon(true);
     return true;
   }
@@ -255,7 +263,9 @@ export function createDeskStore(context: DeskContext) {
       await account.refresh(true);
     },
     requestVerification: () => account.requestVerification(),
-    sync: async () => current?.sync.sync(),
+    async sync() {
+      await current?.sync.sync();
+    },
     syncNow: async (options?: { deep?: boolean }) => (await current?.sync.syncNow(options)) ?? false,
     syncOutcome: async (since: number, waitMs: number) =>
       (await current?.sync.syncOutcome(since, waitMs)) ?? ('fail' as const),
@@ -398,10 +408,7 @@ export function createDeskStore(context: DeskContext) {
       if (active) open(active);
       for (const id of unsent) {
         const record = id === current?.id ? null : await device.load(id);
-        if (!record) continue;
-        const event = hold(record);
-        event.publisher.request({ local: true });
-        event.sync.setOpen(false);
+        if (record) sendInBackground(record);
       }
     } catch (error) {
       // The desk still works; it only cannot remember.

@@ -1,7 +1,7 @@
 import { applyOpsJournal, mergeOpsById, opsJournalDelta, type OpsJournal } from '../../engine/ops/opLists';
 import type { Op } from '../../engine/ops/op';
 import type { DeviceStorage, StorageTransaction } from '../../platform/deviceStorage';
-import { createBatchedWriter } from '../../shared/createBatchedWriter';
+import { createBatchedWriter, WRITE_RETRY_MS } from '../../shared/createBatchedWriter';
 import { resolveTimers, type Timers } from '../../shared/timers';
 import { isEventRecord, type LocalEventRecord, type LocalEventRef } from './eventRecord';
 
@@ -36,7 +36,7 @@ type DeviceStoreOptions = Partial<Timers> & {
 
 /** Keeps the events of this device: whole records at most once a second, what came in between in a journal at once. */
 export function createDeviceStore({ storage, pageId, onForeignOps, onStored, persist, ...time }: DeviceStoreOptions) {
-  const { now } = resolveTimers(time);
+  const { now, setTimer } = resolveTimers(time);
   const listeners = new Set<() => void>();
   let health: DeviceStoreHealth = { failing: null, persisted: null, keptAside: null };
   let persisting: Promise<boolean | null> | null = null;
@@ -106,15 +106,36 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
     return applyOpsJournal(stored, (await transaction.get(journalKey(id))) as OpsJournal<LocalEventRecord> | undefined);
   }
 
+  /** Changes of the lists of events, in their order, until they are stored. */
+  const changes: { key: string; change: (value: unknown) => unknown }[] = [];
+  let isStoringChanges = false;
+
   /** What another tab has written there since stays. */
-  const changeKey = (key: string, change: (value: unknown) => unknown) =>
-    storage
-      .transact(async (transaction) => {
-        const value = change(await transaction.get(key));
-        if (value === undefined) transaction.del(key);
-        else transaction.set(key, value);
-      })
-      .catch((error: unknown) => console.warn('[idb] saving the list of events on this device failed:', error));
+  function changeKey(key: string, change: (value: unknown) => unknown) {
+    changes.push({ key, change });
+    if (!isStoringChanges) void storeChanges();
+  }
+
+  async function storeChanges() {
+    isStoringChanges = true;
+    while (changes.length > 0) {
+      const due = [...changes];
+      try {
+        await storage.transact(async (transaction) => {
+          for (const { key, change } of due) {
+            const value = change(await transaction.get(key));
+            if (value === undefined) transaction.del(key);
+            else transaction.set(key, value);
+          }
+        });
+        changes.splice(0, due.length);
+      } catch (error) {
+        console.warn('[idb] saving the list of events on this device failed:', error);
+        await new Promise<void>((resolve) => void setTimer(resolve, WRITE_RETRY_MS));
+      }
+    }
+    isStoringChanges = false;
+  }
 
   return {
     save: writer.put,
@@ -124,7 +145,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
     async load(id: string): Promise<LocalEventRecord | null> {
       await writer.flush();
       // On a full disk the newest state of an event is only here.
-      const unsaved = writer.pending(id);
+      const unsaved = writer.unsaved(id);
       if (unsaved) return unsaved;
       const [stored, journal] = await storage.read([recordKey(id), journalKey(id)]);
       if (stored === undefined) return null;
@@ -140,6 +161,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
       await storage.transact(async (transaction) => {
         for (const key of [recordKey(id), journalKey(id), writerKey(id)]) transaction.del(key);
       });
+      if (health.failing?.key === recordKey(id)) setHealth({ failing: null });
     },
 
     /** What was open here, and the events of this device, the last opened first. */

@@ -38,12 +38,13 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
   let record = first;
   let tip = highestClock(first.ops);
   let fold: ReplayResult | null = null;
+  let isClosed = false;
 
   function change(next: LocalEventRecord) {
     if (next === record) return;
     if (next.ops !== record.ops || next.base !== record.base) fold = null;
     record = next;
-    context.device.save(record.base.id, record);
+    if (!isClosed) context.device.save(record.base.id, record);
     for (const listener of listeners) listener();
   }
 
@@ -93,6 +94,8 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
 
     setHeader: (base: EventHeader) => change({ ...record, base }),
     setCursor: (cursor: number) => change({ ...record, cursor }),
+    /** From now on another log may hold the event: this one writes nothing to the device any more. */
+    close: () => void (isClosed = true),
     setDeletedAt(deletedAt: string | null) {
       const { deletedAt: _before, ...rest } = record;
       change(deletedAt ? { ...rest, deletedAt } : rest);

@@ -32,7 +32,8 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
   const eventId = log.getRecord().base.id;
   const listeners = new Set<() => void>();
 
-  let running: Promise<void> | null = null;
+  /** The pass under way; it tells whether it ended well. */
+  let running: Promise<boolean> | null = null;
   let deepNext = false;
   let lastStart = -Infinity;
   let lastOkStart = -Infinity;
@@ -74,9 +75,10 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     return orgId;
   }
 
-  async function exchange(isDeep: boolean) {
+  /** False while there is no organization that the event could belong to. */
+  async function exchange(isDeep: boolean): Promise<boolean> {
     const orgId = await findOrg();
-    if (!orgId) return;
+    if (!orgId) return false;
     const header = log.getRecord().base;
     if (header !== savedHeader) {
       await cloud.upsertTournament(orgId, header);
@@ -93,7 +95,8 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
 
     const { ops: before, cursor = 0 } = log.getRecord();
     const known = new Set(before.map((op) => op.opId));
-    const pull = memory?.cursor === cursor ? memory.pull : newPullMemory(cursor);
+    // A copy: what a pull has noted counts only once its ops are in the log.
+    const pull = memory?.cursor === cursor ? structuredClone(memory.pull) : newPullMemory(cursor);
     const pulling = cloud.pullOpsFromCloud(eventId, cursor, {
       mem: pull,
       has: (opId) => known.has(opId),
@@ -110,6 +113,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     lastPull = time.now();
     const pulledNew = isFilled || pulled.ops.some((op) => !known.has(op.opId));
     onPulled({ pulledAny: isFilled || pulled.ops.length > 0, pulledNew });
+    return true;
   }
 
   /** To a desk that only reads, a deleted event looks like one in which nothing happens. */
@@ -161,21 +165,26 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
   }
 
   /** One pass; a call while one runs changes nothing. Never rejects. */
-  function sync(): Promise<void> {
+  function sync(): Promise<boolean> {
     if (running) return running;
-    if (log.isDeleted() || stopped || !account.getState().cloudActive) return Promise.resolve();
+    if (log.isDeleted() || stopped || !account.getState().cloudActive) return Promise.resolve(false);
     const isDeep = deepNext;
     deepNext = false;
     lastStart = time.now();
     const started = lastStart;
     running = exchange(isDeep)
       .then(
-        () => {
+        (isDone) => {
+          if (!isDone) return false;
           lastOkEnd = time.now();
           lastOkStart = started;
           setTrouble(null);
+          return true;
         },
-        (error: unknown) => fail(error, isDeep),
+        (error: unknown) => {
+          fail(error, isDeep);
+          return false;
+        },
       )
       .finally(() => {
         running = null;
@@ -191,24 +200,23 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     void sync();
   }
 
-  const waitUntil = (deadline: number, promise: Promise<void>) =>
-    new Promise<boolean>((resolve) => {
-      const timer = time.setTimer(() => resolve(false), Math.max(0, deadline - time.now()));
-      void promise.then(() => {
+  /** The promise's answer, or null when the deadline comes first. */
+  const waitUntil = (deadline: number, promise: Promise<boolean>) =>
+    new Promise<boolean | null>((resolve) => {
+      const timer = time.setTimer(() => resolve(null), Math.max(0, deadline - time.now()));
+      void promise.then((answer) => {
         time.clearTimer(timer);
-        resolve(true);
+        resolve(answer);
       });
     });
 
   /** True when a pass that began after this call ended well within eight seconds. */
   async function syncNow({ deep = false } = {}): Promise<boolean> {
-    const called = time.now();
-    const deadline = called + SYNC_NOW_MS;
-    if (running && !(await waitUntil(deadline, running))) return false;
-    if (running && !(await waitUntil(deadline, running))) return false;
+    const deadline = time.now() + SYNC_NOW_MS;
     if (deep) deepNext = true;
-    const pass = sync();
-    return (await waitUntil(deadline, pass)) && lastOkEnd >= called && lastOkStart >= called;
+    // The pass under way may have passed by what the caller wants to know.
+    if (running && (await waitUntil(deadline, running)) === null) return false;
+    return (await waitUntil(deadline, sync())) === true;
   }
 
   async function syncOutcome(since: number, waitMs: number): Promise<SyncOutcome> {
@@ -263,14 +271,6 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     );
   }
 
-  // A page that has just started, or somebody who has just signed in: the others may be far ahead.
-  let wasActive = account.getState().cloudActive;
-  const unsubscribeAccount = account.subscribe(() => {
-    const { cloudActive } = account.getState();
-    if (cloudActive && !wasActive) void sync();
-    wasActive = cloudActive;
-  });
-
   const unsubscribePage = page.subscribe((signal) => {
     const now = time.now();
     if (signal === 'online' || signal === 'offline') setTrouble(null);
@@ -296,7 +296,8 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     getLastOkAt: () => lastOkEnd,
     getLastPullAt: () => lastPull,
     getTroubleSince: () => (trouble?.raised ? trouble.since : null),
-    hasUnsent: () => unsentOps().length > 0 || log.getRecord().base !== savedHeader,
+    /** Something of the event is not in the cloud yet, or a pass is still under way. */
+    isBehind: () => running !== null || unsentOps().length > 0 || log.getRecord().base !== savedHeader,
     isPushed: (opId: string) => pushed.has(opId),
     setOpen(open: boolean) {
       if (open && !isOpen) void sync();
@@ -314,7 +315,6 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
       stopped = true;
       clearDebounce();
       if (scheduled !== null) time.clearTimer(scheduled);
-      unsubscribeAccount();
       unsubscribePage();
     },
   };

@@ -30,11 +30,6 @@ export function createFailureBanner(context: DeskContext, gaveUpText: () => stri
     timer = null;
   }
 
-  function retry() {
-    cancelTimer();
-    for (const run of retries) run();
-  }
-
   function schedule() {
     cancelTimer();
     if (tries >= STATS_RETRY_LIMIT) {
@@ -43,12 +38,18 @@ export function createFailureBanner(context: DeskContext, gaveUpText: () => stri
     }
     timer = time.setTimer(
       () => {
-        timer = null;
         tries += 1;
         retry();
       },
       Math.min(STATS_RETRY_BASE_MS * 2 ** tries, STATS_RETRY_MAX_MS),
     );
+  }
+
+  function retry() {
+    // Set again first: a retry that cannot even begin, because nobody is signed in, must not be the last one.
+    if (text !== null) schedule();
+    onChange();
+    for (const run of retries) run();
   }
 
   function retryNow() {

@@ -40,7 +40,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
 
   const isTeam = () => log.getEvent().format !== undefined;
   const banner = createFailureBanner(context, () => (isTeam() ? TOP_TEAMS_GAVE_UP_TEXT : STATS_GAVE_UP_TEXT), notify);
-  const results = createResultsWriter({ actor, banner, onRecorded: createAwardsRecorder(actor) });
+  const results = createResultsWriter({ actor, banner, awards: createAwardsRecorder(actor) });
   const topTeams = createTopTeamsRecorder(actor, banner);
   const notifier = createRoundNotifier(actor);
   const post = createBoardPostLink(actor, notify);
@@ -62,13 +62,27 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     void post.keepFormat();
   }
 
+  /** Whoever signs in learns at once what the others did, and writes what could not be written before. */
+  let { userId } = context.account.getState();
+  function followAccount() {
+    const before = userId;
+    userId = context.account.getState().userId;
+    if (userId && userId !== before) {
+      results.forget();
+      topTeams.forget();
+      void sync.sync();
+      void post.refresh();
+    }
+    followUp();
+  }
+
   const unsubscribe = [
     log.subscribe(() => {
       notify();
       followUp();
     }),
     sync.subscribe(notify),
-    context.account.subscribe(followUp),
+    context.account.subscribe(followAccount),
   ];
   followUp();
 
@@ -95,10 +109,22 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     },
     /** Ops, public document and results are where they belong: the event may be let go. */
     isSettled() {
-      if (!context.account.getState().cloudActive || log.isDeleted()) return true;
-      return !sync.hasUnsent() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
+      if (log.isDeleted()) return true;
+      // Changes of an event that others know wait for the next sign-in.
+      if (!context.account.getState().cloudActive)
+        return log.getRecord().base.orgId === 'local' || !publisher.isBehind();
+      return !sync.isBehind() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
+    },
+    /** The event was deleted in the cloud and is to be there again, with everything that belongs to it. */
+    sendEverythingAgain(options: { withSlug: boolean }) {
+      sync.sendEverythingAgain(options);
+      results.forget();
+      topTeams.forget();
+      log.setCursor(0);
+      log.setDeletedAt(null);
     },
     dispose() {
+      log.close();
       sync.stop();
       publisher.stop();
       banner.stop();

@@ -4,7 +4,7 @@ import { isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { applyHandleRenames } from '../../engine/roster/entryIdentity';
 import { pointsAwards } from '../../engine/stats/pointsAwards';
 import { careerRows, matchRecords } from '../../engine/stats/careerRecords';
-import type { ResolvedHandle } from '../../backend/playerAccounts';
+import type { AwardsRecorder } from './awardsRecorder';
 import type { EventActor } from './eventActor';
 import { eventDateOf } from './eventDate';
 import { STATS_RETRYING_TEXT, type FailureBanner } from './failureBanner';
@@ -23,20 +23,17 @@ function statsFingerprint(event: EventState): string {
   return JSON.stringify([results, knockoutChampionOf(event)]);
 }
 
-export type AwardsRequest = { current: Map<string, ResolvedHandle>; eventDate: string };
-
 type WriterOptions = {
   actor: EventActor;
   banner: FailureBanner;
-  /** The career rows are in: the awards may follow. */
-  onRecorded: (request: AwardsRequest) => void;
+  awards: AwardsRecorder;
 };
 
 /**
  * Writes what a decided 1v1 event means beyond itself: season points, and for a verified organization careers and match
  * history. The server takes every repeat, so a corrected result is simply written again.
  */
-export function createResultsWriter({ actor, banner, onRecorded }: WriterOptions) {
+export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   const { context, log } = actor;
   const { cloud, account, time } = context;
   let written: string | null = null;
@@ -58,6 +55,8 @@ export function createResultsWriter({ actor, banner, onRecorded }: WriterOptions
     const fingerprint = isWriting ? null : due();
     if (fingerprint === null || (fingerprint === failed && !isRetry)) return;
     isWriting = true;
+    // The backend must know the event before it can take its results.
+    await actor.sync.syncNow();
     const isRecorded = await recordEventStats(actor.getEvent()).catch(() => false);
     isWriting = false;
     if (isRecorded) {
@@ -88,12 +87,12 @@ export function createResultsWriter({ actor, banner, onRecorded }: WriterOptions
     if (!current) return false;
 
     const renamed = applyHandleRenames(event, current);
-    const awards = pointsAwards(renamed, (scheme as ChampionshipPoints | null) ?? DEFAULT_CHAMPIONSHIP_POINTS);
-    const writes = [await succeeds(cloud.awardSeasonPoints(orgId, event.id, seasonId, awards))];
+    const points = pointsAwards(renamed, (scheme as ChampionshipPoints | null) ?? DEFAULT_CHAMPIONSHIP_POINTS);
+    const writes = [await succeeds(cloud.awardSeasonPoints(orgId, event.id, seasonId, points))];
     if (organization?.verified) {
       const eventDate = eventDateOf(event, log.getRecord().ops, time.now());
       writes.push(await succeeds(cloud.recordCareerRows(orgId, event.id, event.name, eventDate, careerRows(renamed))));
-      onRecorded({ current, eventDate });
+      awards.record({ current, eventDate });
       writes.push(await succeeds(cloud.recordMatchRecords(orgId, event.id, seasonId, matchRecords(renamed))));
     }
     return writes.every(Boolean);
@@ -103,7 +102,11 @@ export function createResultsWriter({ actor, banner, onRecorded }: WriterOptions
     check,
     /** Decided results that have not been written yet. */
     isBehind: () => isWriting || due() !== null,
-    writeAgain: () => void (written = null),
+    /** What was written, or could not be, counts no more. */
+    forget() {
+      written = failed = null;
+      awards.forget();
+    },
   };
 }
 

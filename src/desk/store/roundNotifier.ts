@@ -60,6 +60,7 @@ function roundsPairedHere(event: EventState, ops: Op[], deviceId: string, now: n
 /** Only the desk that paired a round tells its players: opponent and table, once. */
 export function createRoundNotifier(actor: EventActor) {
   const { context, log, sync } = actor;
+  /** Rounds whose notice is on its way or waits for its next try. */
   const inFlight = new Set<string>();
   const retries = new Map<string, number>();
   let isSilenced = false;
@@ -86,27 +87,33 @@ export function createRoundNotifier(actor: EventActor) {
     }
   }
 
-  async function notify(event: EventState, round: Round) {
-    const items = notifyRoundItems(event, round);
-    if (items.length === 0) return remember(round.id);
-    inFlight.add(round.id);
-    if (!retries.has(round.id)) await sync.syncNow();
+  async function notify(paired: Round) {
+    const { id } = paired;
+    if (notifyRoundItems(log.getEvent(), paired).length === 0) return remember(id);
+    inFlight.add(id);
+    if (!retries.has(id)) await sync.syncNow();
+    // Tables may have been given out meanwhile, or the round taken back.
+    const event = log.getEvent();
+    const round = event.rounds.find((other) => other.id === id);
+    if (!round) return void inFlight.delete(id);
     const { cloud, time } = context;
     const status = await cloud
-      .notifyRound(event.id, round.id, round.roundNumber, roundNoticeLabel(event, round), items)
+      .notifyRound(event.id, id, round.roundNumber, roundNoticeLabel(event, round), notifyRoundItems(event, round))
       .catch(() => 'error');
-    inFlight.delete(round.id);
     if (status === 'unavailable' || status === 'not_linked') {
       isSilenced = true;
-      if (status === 'not_linked') remember(round.id);
+      if (status === 'not_linked') remember(id);
       return;
     }
-    const tries = retries.get(round.id) ?? 0;
+    const tries = retries.get(id) ?? 0;
     const wait = NOTICE_RETRY_WAITS_MS[tries];
-    if ((status !== 'error' && status !== 'not_paired') || wait === undefined) return remember(round.id);
-    retries.set(round.id, tries + 1);
+    if ((status !== 'error' && status !== 'not_paired') || wait === undefined) return remember(id);
+    retries.set(id, tries + 1);
     if (status === 'not_paired') void sync.sync();
-    time.setTimer(check, wait);
+    time.setTimer(() => {
+      inFlight.delete(id);
+      check();
+    }, wait);
   }
 
   function check() {
@@ -115,7 +122,7 @@ export function createRoundNotifier(actor: EventActor) {
     const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.time.now());
     const notified = due.length > 0 ? (readNotified()[event.id] ?? []) : [];
     for (const round of due) {
-      if (!notified.includes(round.id) && !inFlight.has(round.id)) void notify(event, round);
+      if (!notified.includes(round.id) && !inFlight.has(round.id)) void notify(round);
     }
   }
 

@@ -69,12 +69,9 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
   }
 
   function request({ local = false, pulled = false, now = false } = {}) {
+    if (local) localSincePull = unpublished = true;
     if (!account.getState().cloudActive) return;
-    if (local) {
-      localSincePull = true;
-      unpublished = true;
-      return pacer.request({ local: true });
-    }
+    if (local) return pacer.request({ local: true });
     const ownChange = pulled && localSincePull;
     if (pulled) localSincePull = false;
     const hub = getHubStatus();

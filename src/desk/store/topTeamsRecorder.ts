@@ -85,6 +85,8 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner)
 
   return {
     check,
+    /** What was sent, or could not be, counts no more. */
+    forget: () => void (answered = current = null),
     isBehind: () => {
       const next = due();
       return isWriting || (next !== null && next.signature !== answered);

@@ -78,6 +78,10 @@ export function deskOfPage() {
 /** The open event and everything that can be done with it. */
 export function useTournament(userId: string | null): TournamentSession {
   const { store, account } = deskOfPage();
-  useEffect(() => account.setUser(userId), [account, userId]);
+  useEffect(() => {
+    account.setUser(userId);
+    // Signing out takes the console away.
+    return () => account.setUser(null);
+  }, [account, userId]);
   return useSyncExternalStore(store.subscribe, store.getState);
 }
