@@ -30,6 +30,21 @@ test('a press that began in the dialog never closes it, wherever it ends; the ph
   expect(close).toHaveBeenCalledTimes(3);
 });
 
+test('while dialogs are open the page behind them is out of reach; then the focus goes back', () => {
+  const page = document.body.appendChild(document.createElement('div'));
+  page.id = 'root';
+  const opener = page.appendChild(document.createElement('button'));
+  opener.focus();
+  const first = render(<ModalDialog title="Lineup" onClose={vi.fn()} />);
+  const second = render(<ModalDialog title="Parts" onClose={vi.fn()} />);
+  second.unmount();
+  expect(page.inert).toBe(true);
+  screen.getByRole('button', { name: 'Close' }).focus();
+  first.unmount();
+  expect([page.inert, document.activeElement]).toEqual([false, opener]);
+  page.remove();
+});
+
 const escape = () => fireEvent.keyDown(window, { key: 'Escape' });
 const press = (name: string) => () => fireEvent.click(screen.getByRole('button', { name }));
 const submit = () => fireEvent.submit(screen.getByRole('textbox'));

@@ -13,7 +13,10 @@ export const CONSOLE_SHEET = `
 .desk-brand .desk-header__title { margin-bottom: 0; }
 @media (max-width: 420px) { .desk-brand img { display: none; } }
 .desk-actions { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
-@media (max-width: 560px) { .desk-actions .bx-btn { padding: 0 10px; } }
+@media (max-width: 560px) {
+  .desk-actions { gap: 6px; }
+  .desk-actions .bx-btn { padding: 0 8px; letter-spacing: 0; }
+}
 
 .desk-stack { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
 .desk-stack p { margin: 0; }

@@ -6,13 +6,16 @@ import { useOverlayPress } from '../../kit/useOverlayPress';
 
 type DialogShellProps = { title: string; onClose: () => void; busy?: boolean; children: ReactNode };
 
-/** A question with its own buttons. While it is busy, a click outside leaves it open. */
+/** A question with its own buttons. While it is busy, neither a click outside nor Escape closes it. */
 export function DialogShell({ title, onClose, busy = false, children }: DialogShellProps) {
   const content = useRef<HTMLDivElement>(null);
-  const overlayPress = useOverlayPress(() => {
-    if (!busy) onClose();
-  });
-  // The next Tab goes to the dialog's buttons, not to the page behind it.
+  const overlayPress = useOverlayPress(
+    () => {
+      if (!busy) onClose();
+    },
+    { escapeCloses: true },
+  );
+  // A screen reader begins to read here, and the next Tab goes to the dialog's buttons.
   useEffect(() => content.current?.focus(), []);
 
   return createPortal(

@@ -52,7 +52,7 @@ type MatchHistoryPopupProps = {
 /** Every match of one entry in this event, knockout included. */
 export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: MatchHistoryPopupProps) {
   injectStyleOnce('bx-history-style', SHEET);
-  const overlayPress = useOverlayPress(onClose);
+  const overlayPress = useOverlayPress(onClose, { escapeCloses: true });
   const history = playerHistory(tournament, playerId);
   const wins = history.filter(({ result }) => result === 'win' || result === 'bye').length;
   const losses = history.filter(({ result }) => result === 'loss').length;
@@ -86,7 +86,7 @@ export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: M
           >
             {name}
           </h3>
-          <button type="button" aria-label="Close" style={iconButtonStyle} onClick={onClose}>
+          <button type="button" autoFocus aria-label="Close" style={iconButtonStyle} onClick={onClose}>
             ×
           </button>
         </div>

@@ -14,7 +14,7 @@ import type { PairTexts } from './pairTexts';
 const SHEET = `
 .bx-mrow-box { container-type: inline-size; }
 .bx-mrow {
-  display: grid; grid-template: 'label pair state' / 50px minmax(0, 1fr) auto; align-items: center; column-gap: var(--space-3);
+  display: grid; grid-template: 'label pair state' / 44px minmax(0, 1fr) auto; align-items: center; column-gap: 10px;
   width: 100%; min-height: 52px; padding: 7px var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md);
   background: var(--surface-raised); color: var(--text-1); font-size: var(--text-md); text-align: left; cursor: pointer;
 }
@@ -77,7 +77,9 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
           <RowSide id={match.playerAId} isAhead={winnerId === match.playerAId} context={context} />
           <span className="bx-mrow__vs">vs</span>
           {match.isBye ? (
-            <span className="bx-mrow__side">Bye</span>
+            <span className="bx-mrow__side" style={{ color: 'var(--text-2)' }}>
+              Bye
+            </span>
           ) : (
             <RowSide
               id={match.playerBId}

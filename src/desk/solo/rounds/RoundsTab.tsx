@@ -29,7 +29,7 @@ const SHEET = `
     position: sticky; top: var(--space-3); max-height: calc(var(--screen-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
   }
 }
-@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 320px; } }
+@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 308px; } }
 `;
 
 type RoundsTabProps = {

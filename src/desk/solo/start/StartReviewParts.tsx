@@ -28,6 +28,9 @@ const SHEET = `
 .bx-review__warning strong { color: var(--draw); }
 .bx-review__boxes { display: grid; grid-template-columns: repeat(auto-fill, minmax(min(230px, 100%), 1fr)); gap: var(--space-3); }
 .bx-review__box { min-width: 0; padding: 10px 12px; border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); font-size: var(--text-sm); }
+/* One group of everybody fills the width. */
+.bx-review__box:only-child { grid-column: 1 / -1; columns: 230px; }
+.bx-review__box:only-child h4 { column-span: all; }
 .bx-review__box h4 { margin: 0 0 6px; font-size: var(--text-sm); }
 .bx-review__line { display: flex; align-items: baseline; gap: var(--space-2); min-height: 24px; }
 .bx-review__line > :first-child { flex: none; min-width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
