@@ -84,6 +84,7 @@ export function createDeskStore(context: DeskContext) {
     if (event === current) return;
     event.publisher.request({ local: true });
     event.sync.setOpen(false);
+    void event.sync.sync();
     writeUnsent();
   }
 

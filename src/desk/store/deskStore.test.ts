@@ -1,0 +1,86 @@
+import { expect, test, vi } from 'vitest';
+import { createHall } from '../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
+import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
+
+vi.spyOn(console, 'warn').mockImplementation(() => {});
+
+test('what an action adds after its event was left still reaches the others', async () => {
+  let answer = (_id: string) => {};
+  const createOrgPlayer = () => new Promise<string>((resolve) => (answer = resolve));
+  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, createOrgPlayer } });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  const registered = north.session.registerPlayers([{ displayName: 'Ana', account: { handle: 'ana' } }]);
+  north.session.reset();
+  // Everything but that answer arrives; the hall's own clock would wait for it, too.
+  await new Promise((resolve) => void setTimeout(resolve));
+  answer('ana');
+  await registered;
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+});
+
+test('what was changed signed out, and left, goes out with the next sign-in, even after a restart', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  north.account.setUser(null);
+  north.session.registerPlayer('Ana');
+  north.session.reset();
+  await hall.pass(20_000);
+
+  const again = hall.createDesk('north', north.kill(), null);
+  await again.start();
+  await hall.pass(20_000);
+  again.account.setUser('organizer');
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+});
+
+test('an event that was created on a full disk is listed and open after a restart', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north', new Map(), null);
+  await desk.start();
+  desk.faults.full = true;
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(10_000);
+  desk.faults.full = false;
+  await hall.pass(5000);
+  const again = hall.createDesk('north', desk.kill(), null);
+  await again.start();
+  expect(again.session.localEvents).toEqual([{ id, name: 'Friday Cup' }]);
+  expect(again.session.tournament?.id).toBe(id);
+});
+
+test('an event that is forgotten here stays forgotten, whatever was under way', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  desk.session.registerPlayer('Ana');
+  void desk.session.sync();
+  await desk.session.deleteLocal(id);
+  await hall.pass(20_000);
+  expect([...desk.disk.keys()].filter((key) => key.includes(id))).toEqual([]);
+});
+
+test('without an organization nothing counts as saved', async () => {
+  const none = async () => null;
+  const { cloud } = createMemoryCloud(() => 1);
+  const hall = createHall({ cloud: { ...cloud, fetchMyOrg: none, ensureMyWorkspace: none } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig());
+  expect(await desk.session.syncNow()).toBe(false);
+  expect(await desk.session.syncOutcome(hall.time.now(), 1000)).toBe('fail');
+  expect(desk.session.syncTroubleSince).toBeNull();
+});
