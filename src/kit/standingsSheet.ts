@@ -12,7 +12,7 @@ const SHEET = `
 @media (hover: hover) { .bx-stand:hover { background: var(--ink-700); } }
 .bx-stand--head {
   padding-block: 9px; border-bottom-color: var(--line-strong); color: var(--text-quiet);
-  font-family: var(--font-display); font-size: 10px; font-weight: var(--weight-semibold); line-height: 1.4;
+  font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold); line-height: 1.4;
   letter-spacing: 0.1em; text-transform: uppercase;
 }
 .bx-stand--head > :nth-child(n + 3) { text-align: center; }
@@ -23,7 +23,7 @@ const SHEET = `
 .bx-stand__rank--top { color: var(--accent); }
 .bx-stand__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; white-space: nowrap; }
 .bx-stand__record b { color: var(--win); }
-.bx-stand__record s { color: var(--loss); text-decoration: none; }
+.bx-stand__record s { color: color-mix(in srgb, var(--loss) 78%, white); text-decoration: none; }
 .bx-stand__pts { font-family: var(--font-display); font-size: 18px; font-weight: var(--weight-bold); text-align: center; }
 .bx-stand__buch { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; }
 .bx-stand__rank, .bx-stand__record, .bx-stand__pts, .bx-stand__buch { font-variant-numeric: tabular-nums; line-height: 1.2; }

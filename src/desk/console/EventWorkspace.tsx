@@ -126,7 +126,12 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
       <div className="desk-tabs">
         <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as SoloTab)} />
       </div>
-      <main>{shownTab()}</main>
+      <main>
+        {/* Nothing can be written to a deleted event, so nothing may look as if it could. */}
+        <fieldset disabled={deletedInCloud !== null} style={{ display: 'contents' }}>
+          {shownTab()}
+        </fieldset>
+      </main>
     </>
   );
 }

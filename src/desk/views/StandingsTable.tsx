@@ -47,7 +47,7 @@ const SHEET = `
 }
 .bx-ls-row--head {
   position: sticky; top: 0; z-index: 3; min-height: 32px; border-bottom-color: var(--line-strong); background: var(--surface-card);
-  color: var(--text-quiet); font-family: var(--font-display); font-size: 10px; font-weight: var(--weight-semibold);
+  color: var(--text-quiet); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold);
   letter-spacing: 0.08em; text-transform: uppercase;
 }
 .bx-ls-row--leader { background: var(--accent-soft); }
@@ -56,9 +56,9 @@ const SHEET = `
 .bx-ls-row__name > :first-child { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 .bx-ls-row__record { font-family: var(--font-mono); }
 .bx-ls-row__record b { color: var(--win); }
-.bx-ls-row__record s { color: var(--loss); text-decoration: none; }
+.bx-ls-row__record s { color: color-mix(in srgb, var(--loss) 78%, white); text-decoration: none; }
 .bx-ls-row__pts { min-width: 24px; font-family: var(--font-display); font-size: 15px; font-weight: var(--weight-bold); text-align: right; }
-.bx-ls-row__tie { color: var(--text-quiet); font-family: var(--font-mono); font-size: 10px; text-align: right; white-space: nowrap; }
+.bx-ls-row__tie { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); text-align: right; white-space: nowrap; }
 `;
 
 const FULL_COLUMNS = 'var(--bx-ls-cols)';

@@ -21,7 +21,7 @@ type Matches = { text: string; org: OrgPlayer[]; accounts: AccountSummary[] };
 const NO_MATCHES: Matches = { text: '', org: [], accounts: [] };
 
 type AddPlayerRowProps = {
-  /** A player was just dealt with: the next name can be typed without reaching for the mouse. */
+  /** Nobody is on the roster yet, or a player was just dealt with: the name can be typed without reaching for the mouse. */
   isNext: boolean;
   session: TournamentSession;
   /** How many entries of the account play already. */

@@ -188,7 +188,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
       {prereg && <PreregStatusCard status={prereg} busy={busy} err={error} onToggle={expected.setLock} />}
       <AddPlayerRow
         key={turn}
-        isNext={turn > 0}
+        isNext={turn > 0 || roster.entries.length === 0}
         session={session}
         entryCountOf={(handle) => entriesOf(handle).active.length}
         onWalkIn={openWalkIn}

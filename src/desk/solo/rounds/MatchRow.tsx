@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
 import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../../engine/standings/matchResult';
@@ -63,9 +64,18 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
   const isOpen = openId === match.id;
   const deckChecks = context.deckChecksOf(match);
   const { winnerId } = matchResult(match, event.config.scoring);
+  const box = useRef<HTMLDivElement>(null);
+
+  /** The panel goes, and a pair that was just decided goes with it: the focus moves to the one to score next. */
+  function close(isDecided: boolean) {
+    const { current: row } = box;
+    const next = isDecided && match.status !== 'final' ? (row?.nextElementSibling ?? row?.previousElementSibling) : row;
+    next?.querySelector('button')?.focus({ preventScroll: true });
+    setOpenId(null);
+  }
 
   return (
-    <div className="bx-mrow-box">
+    <div ref={box} className="bx-mrow-box">
       <button
         type="button"
         className={isOpen ? 'bx-mrow bx-mrow--open' : 'bx-mrow'}
@@ -103,7 +113,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
           {match.wo ? (
             <WalkoverNote match={match} winnerId={winnerId} texts={context.texts} />
           ) : (
-            <RowScorePanel match={match} context={context} lockedHint={lockedHint} />
+            <RowScorePanel match={match} context={context} lockedHint={lockedHint} onClose={close} />
           )}
         </div>
       )}
@@ -142,8 +152,10 @@ function RowState({ match, event }: { match: Match; event: EventState }) {
   );
 }
 
-function RowScorePanel({ match, context, lockedHint }: Omit<MatchRowProps, 'label'>) {
-  const { session, setOpenId } = context;
+type RowScorePanelProps = Omit<MatchRowProps, 'label'> & { onClose: (isDecided: boolean) => void };
+
+function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelProps) {
+  const { session } = context;
   return (
     <DeskScorePanel
       key={match.id}
@@ -153,11 +165,11 @@ function RowScorePanel({ match, context, lockedHint }: Omit<MatchRowProps, 'labe
       lockedHint={lockedHint}
       onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
       onSave={(a, b, finishes) => {
+        onClose(true);
         session.enterResult(match.id, a, b, true, finishes.a, finishes.b);
-        setOpenId(null);
       }}
       onDelta={(tap) => session.deskDelta(match.id, tap)}
-      onClose={() => setOpenId(null)}
+      onClose={() => onClose(false)}
     />
   );
 }
