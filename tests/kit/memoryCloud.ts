@@ -41,6 +41,7 @@ export function createMemoryCloud(random: () => number) {
       const all = visible(id);
       return { ops: all.map(({ op }) => op), maxSeq: all.at(-1)?.seq ?? 0 };
     },
+    fetchAllOpsList: async (id) => visible(id).map(({ op }) => op),
     fetchCloudTournament: async (id) => {
       const base = headers.get(id);
       return base ? { base, ops: visible(id).map(({ op }) => op), cursor: visible(id).at(-1)?.seq ?? 0 } : null;

@@ -1,0 +1,175 @@
+import { expect, test, vi } from 'vitest';
+import { createHall } from '../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
+import type { BoardPostFormat } from '../../backend/boardPosts';
+import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
+import type { DeskCloud } from './deskCloud';
+
+/** One post on the events board, and the laptops that may run it. */
+function hallWithPost(first: Partial<BoardPostFormat> = {}) {
+  const post: BoardPostFormat = {
+    teamSize: null,
+    eventFormat: 'swiss',
+    tournamentId: null,
+    status: 'upcoming',
+    ...first,
+  };
+  const links = (id: string) =>
+    post.tournamentId === id ? { id: 'post', accepting: null, ...post, status: post.status as 'live' } : null;
+  const backend = createMemoryCloud(() => 1).cloud;
+  const cloud = {
+    ...backend,
+    upsertTournament: vi.fn(backend.upsertTournament),
+    fetchBoardPostFormat: vi.fn<DeskCloud['fetchBoardPostFormat']>(async () => ({ ...post })),
+    findBoardPost: async (id: string) => links(id),
+    firstBoardPostId: async (id: string) => links(id)?.id ?? null,
+    linkBoardPost: vi.fn<DeskCloud['linkBoardPost']>(async (_id, tournamentId, goLive) => {
+      if (post.tournamentId && post.tournamentId !== tournamentId) return { linkedTo: post.tournamentId };
+      Object.assign(post, { tournamentId }, goLive && { status: 'live' });
+      return 'ok';
+    }),
+    updateBoardPost: vi.fn<DeskCloud['updateBoardPost']>(async (_id, patch) => void Object.assign(post, patch)),
+  };
+  const hall = createHall({ cloud });
+  return { post, cloud, hall, north: hall.createDesk('north'), south: hall.createDesk('south') };
+}
+
+test.each([
+  { format: 'double' as const, teamSize: null, shape: { config: { bracketOnly: true, elimination: 'double' } } },
+  { format: 'groups_only' as const, teamSize: null, shape: { phases: { first: 'rr', ko: false } } },
+  { format: 'single' as const, teamSize: 5, shape: { format: { teamSize: 5, koOnly: true } } },
+])('a post for $format (team size $teamSize) becomes such an event', async ({ format, teamSize, shape }) => {
+  const { post, cloud, hall, north } = hallWithPost({ eventFormat: format, teamSize });
+  await north.start();
+  const run = () => north.session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming');
+  await Promise.all([run(), run()]); // a double click
+  await hall.pass(5000);
+  expect(north.session.tournament).toMatchObject({ name: 'Friday Cup', ...shape });
+  expect(north.session.localEvents).toHaveLength(1);
+  expect(post).toMatchObject({ tournamentId: north.session.tournament!.id, status: 'live', eventFormat: format });
+  expect(north.session.boardPost).toMatchObject({ id: 'post', status: 'live' });
+  expect(cloud.updateBoardPost).not.toHaveBeenCalled();
+});
+
+test('a prepared event goes live later, and the board follows its format', async () => {
+  const { post, hall, north } = hallWithPost();
+  await north.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  expect(post.status).toBe('upcoming');
+  await north.session.bracket.setShape('single');
+  await hall.pass(5000);
+  expect(post.eventFormat).toBe('single');
+  await north.session.goLive();
+  expect(post.status).toBe('live');
+});
+
+test('two laptops run one post at once: the slower one opens the other’s event and says so', async () => {
+  const { post, hall, north, south } = hallWithPost();
+  await north.start();
+  await south.start();
+  const outcomes = await Promise.allSettled(
+    [north, south].map(({ session }) => session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming')),
+  );
+  await hall.pass(5000);
+  expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  const lost = outcomes.find((outcome) => outcome.status === 'rejected')!;
+  expect(String(lost.reason)).toContain('Another desk opened "Friday Cup" at the same moment');
+  for (const { session } of [north, south]) expect(session.tournament!.id).toBe(post.tournamentId);
+});
+
+const offline = new Error('no network');
+test.each<{
+  when: string;
+  fail: (cloud: ReturnType<typeof hallWithPost>['cloud']) => void;
+  text: string;
+  events: number;
+}>([
+  {
+    when: 'the post cannot be read',
+    fail: (cloud) => cloud.fetchBoardPostFormat.mockRejectedValue(offline),
+    text: `Couldn't read "Friday Cup" from the board, so nothing was created. Check your connection and press Run again. (no network)`,
+    events: 0,
+  },
+  {
+    when: 'the post is gone',
+    fail: (cloud) => cloud.fetchBoardPostFormat.mockResolvedValue(null),
+    text: '"Friday Cup" is no longer on the board',
+    events: 0,
+  },
+  {
+    when: 'the event cannot be saved',
+    fail: (cloud) => cloud.upsertTournament.mockRejectedValue(offline),
+    text: 'so it is not linked to the board yet. Check your connection, then link it on the hub with Edit → Link results. (no network)',
+    events: 1,
+  },
+  {
+    when: 'the link fails three times',
+    fail: (cloud) => cloud.linkBoardPost.mockRejectedValue(offline),
+    text: '"Friday Cup" is running, but it could not be linked to its board post',
+    events: 1,
+  },
+])('$when: the organizer reads what to do', async ({ fail, text, events }) => {
+  const { post, cloud, hall, north } = hallWithPost();
+  fail(cloud);
+  await north.start();
+  const run = north.session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming').catch(String);
+  await hall.pass(2000);
+  expect(await run).toContain(text);
+  expect(north.session.localEvents).toHaveLength(events);
+  expect(post.tournamentId).toBeNull();
+});
+
+test('a roster copy keeps numbers and format, takes over the post, and takes in who comes late', async () => {
+  const { post, hall, north, south } = hallWithPost();
+  await north.start();
+  await south.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  const source = north.session.tournament!.id;
+  for (const name of ['Ana', 'Ben', 'Cem']) north.session.registerPlayer(name, name);
+  north.session.dropPlayer('Ben');
+  await north.session.bracket.setShape('double');
+  await hall.pass(5000);
+  await south.session.openCloud(source);
+
+  const preview = await north.session.previewRosterCopy(source);
+  expect(preview).toMatchObject({ cloudState: 'ok', linkedEventId: 'post', straight: 'double' });
+  const options = { name: ' ', keepDrops: true, repointBoard: true, publishFeed: false, abandonSource: true };
+  const copy = await north.session.copyRoster(preview, options);
+  expect(north.session.tournament).toMatchObject({
+    id: copy,
+    name: 'Friday Cup (restart)',
+    config: { bracketOnly: true, elimination: 'double' },
+    players: [{ id: 'Ana' }, { id: 'Ben', droppedRound: 0 }, { id: 'Cem' }],
+  });
+  expect(post.tournamentId).toBe(copy);
+  expect(north.session.localEvents.map(({ name }) => name)).toEqual(['Friday Cup (restart)', '(ABANDONED) Friday Cup']);
+
+  south.session.registerPlayer('Dia', 'Dia');
+  await hall.pass(5000);
+  expect(await north.session.pullLateRegistrations(true)).toBe(1);
+  expect(north.session.tournament!.players).toHaveLength(3);
+  expect(await north.session.pullLateRegistrations()).toBe(1);
+  expect(north.session.tournament!.players.at(-1)).toMatchObject({ id: 'Dia' });
+  expect(await north.session.pullLateRegistrations()).toBe(0);
+
+  await north.session.openLocal(source);
+  await hall.pass(5000);
+  expect(north.session.tournament!.name).toBe('(ABANDONED) Friday Cup');
+  expect(north.session.boardPost).toBeNull();
+});
+
+test('a copy that cannot take over the post is not made', async () => {
+  const { cloud, hall, north } = hallWithPost();
+  await north.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  const source = north.session.tournament!.id;
+  const preview = await north.session.previewRosterCopy(source);
+  cloud.updateBoardPost.mockRejectedValue(offline);
+  const options = { name: '', keepDrops: false, repointBoard: true, publishFeed: false, abandonSource: true };
+  const copy = north.session.copyRoster(preview, options).catch(String);
+  await hall.pass(2000);
+  expect(await copy).toContain('so nothing was copied — the board still shows "Friday Cup"');
+  expect(north.session.localEvents).toEqual([{ id: source, name: 'Friday Cup' }]);
+  north.session.create('Other Cup', defaultTournamentConfig());
+  expect(await north.session.pullLateRegistrations()).toBe(0);
+});
