@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBackend, openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -51,6 +51,25 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   await press(second, 'Copy 2 entries →');
   await second.getByRole('heading', { name: 'Two Laptops (restart)' }).waitFor();
   await second.getByRole('tab', { name: 'Players 2', selected: true }).waitFor();
+});
+
+test('an event that was deleted elsewhere can be read here, and restored', async () => {
+  const page = await openLaptop();
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.getByLabel('Tournament name').fill('Gone Cup');
+  await page.keyboard.press('Enter');
+  await press(page, 'Sync');
+  await page.getByText('Saved ✓').waitFor();
+
+  const backend = await openBackend(korvanta.address, korvanta.administrator);
+  const { data } = await backend.from('tournaments').select('id').eq('name', 'Gone Cup').single();
+  await backend.rpc('delete_org_tournament', { p_tid: data!.id });
+  await press(page, 'Sync');
+  await page.getByText('This event was deleted from the cloud').waitFor();
+  const nameField = page.getByLabel('Player name');
+  expect(await nameField.isDisabled()).toBe(true);
+  await press(page, 'Restore this event');
+  await expect.poll(() => nameField.isEnabled()).toBe(true);
 });
 
 test('who signs out without a network is warned, goes on as a guest, and loses nothing', async () => {
