@@ -12,7 +12,7 @@ const SHEET = `
 @media (hover: hover) { .bx-stand:hover { background: var(--ink-700); } }
 .bx-stand--head {
   padding-block: 9px; border-bottom-color: var(--line-strong); color: var(--text-quiet);
-  font-family: var(--font-display); font-size: var(--text-2xs); font-weight: var(--weight-semibold); line-height: 1.4;
+  font-family: var(--font-display); font-size: 10px; font-weight: var(--weight-semibold); line-height: 1.4;
   letter-spacing: 0.1em; text-transform: uppercase;
 }
 .bx-stand--head > :nth-child(n + 3) { text-align: center; }

@@ -23,7 +23,7 @@ export const CONSOLE_SHEET = `
 .desk-row { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); min-width: 0; }
 .desk-row--apart { justify-content: space-between; }
 .desk-row--end { justify-content: flex-end; }
-.desk-hint { max-width: 100ch; margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
+.desk-hint { max-width: 120ch; margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
 .desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); align-items: start; }
 @media (min-width: 1080px) { .desk-columns--two { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); } }
 
@@ -78,6 +78,12 @@ export const CONSOLE_SHEET = `
   background: var(--surface-raised); box-shadow: var(--shadow-md); font-size: var(--text-xs); line-height: 1.4;
 }
 .desk-sync__text:empty { display: none; }
+/* On a phone the button stands at the left edge: the message takes its place from the whole row. */
+@media (max-width: 560px) {
+  .desk-actions { position: relative; }
+  .desk-sync { position: static; }
+  .desk-sync__text { right: auto; left: 0; max-width: 100%; }
+}
 
 .desk-storage-fail, .desk-out-of-date {
   z-index: 999; display: flex; flex-wrap: wrap; align-items: center; justify-content: center;

@@ -61,7 +61,7 @@ const SHEET = `
   letter-spacing: 0; text-overflow: ellipsis; text-transform: none; white-space: nowrap;
 }
 .bx-score__sides { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(400px, 100%), 1fr)); gap: var(--space-3) var(--space-5); }
-.bx-score__side { min-width: 0; }
+.bx-score__side { min-width: 0; container-type: inline-size; }
 .bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 44px; }
 .bx-score__who { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
 .bx-score__name { min-width: 0; overflow-wrap: anywhere; font-size: var(--text-lg); font-weight: var(--weight-bold); line-height: 1.2; }
@@ -71,6 +71,8 @@ const SHEET = `
 }
 .bx-score__side--ahead .bx-score__points { color: var(--accent); }
 .bx-score__taps { display: grid; margin-top: 6px; grid-template-columns: repeat(4, minmax(0, 1fr)); gap: 6px; }
+/* Beside the rounds there is room for two words in a row. */
+@container (max-width: 260px) { .bx-score__taps { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
 .bx-score .bx-score__tap { height: auto; min-height: 52px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; white-space: normal; }
 .bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 36px; font-size: 12px; }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }

@@ -27,6 +27,7 @@ const SHEET = `
 /* Read from two metres away. */
 @media (min-width: 1100px) {
   .bx-ls { --bx-ls-cols: 48px minmax(0, 1fr) 84px 72px 72px; }
+  .bx-ls .bx-stand--head { font-size: var(--text-xs); }
   .bx-ls .bx-team__name { font-size: 18px; }
   .bx-ls .bx-team__sub { font-size: 12px; }
   .bx-ls .bx-seed { height: 26px; font-size: 15px; }

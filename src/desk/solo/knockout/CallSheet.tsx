@@ -24,8 +24,8 @@ const SHEET = `
 .bx-tcp__pair--called { border-color: var(--accent-line); background: var(--accent-soft); }
 .bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .bx-tcp__tick {
-  min-height: 40px; margin: 0 calc(-1 * var(--space-1)) 0 auto; padding: 0 var(--space-3); border: 1px solid var(--line-strong);
-  border-radius: var(--radius-pill); background: none; color: var(--text-2); cursor: pointer;
+  min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid var(--line-strong);
+  border-radius: var(--radius-md); background: none; color: var(--text-2); cursor: pointer;
   font-size: var(--text-sm); font-weight: 700;
 }
 .bx-tcp__tick:hover { border-color: var(--accent-line); color: var(--text-1); }

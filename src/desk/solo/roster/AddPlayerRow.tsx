@@ -201,6 +201,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
                 <Badge tone="info">Verified</Badge>
                 <Button
                   type="button"
+                  variant="secondary"
                   size="sm"
                   aria-label={`Add ${account.displayName} @${account.handle}`}
                   onClick={() => open(account)}

@@ -22,8 +22,8 @@ const SHEET = `
 .bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
 @media (hover: hover) { .bx-mrow:hover { border-color: var(--accent-line); } }
 .bx-mrow__label { grid-area: label; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); }
-.bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px var(--space-2); }
-.bx-mrow__side { display: flex; align-items: center; gap: 8px; min-width: 0; }
+.bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px; }
+.bx-mrow__side { display: flex; align-items: center; gap: 6px; min-width: 0; }
 .bx-mrow__side .bx-seed { min-width: 38px; }
 /* Whoever calls a pair needs the whole name. */
 .bx-mrow__name {
@@ -35,6 +35,7 @@ const SHEET = `
 .bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
 .bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
 
+@container (min-width: 461px) and (max-width: 600px) { .bx-mrow__name { font-size: var(--text-base); } }
 /* In a narrow column the two names stand below each other, under the label. */
 @container (max-width: 460px) {
   .bx-mrow { grid-template: 'label state' 'pair state' / minmax(0, 1fr) auto; row-gap: 4px; }
