@@ -43,12 +43,19 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
       desks[at] = hall.createDesk(desk.name, disk);
       await desks[at].start();
       expect(desks[at].session.tournament?.id).toBe(id);
+    } else if (dice < 0.4) desk.account.setUser(null);
+    else if (dice < 0.46) desk.account.setUser('organizer');
+    else if (dice < 0.5) {
+      desk.session.reset();
+      await hall.pass(random() * 2000);
+      await desk.session.openLocal(id);
     }
     await hall.pass(random() * 4000);
   }
 
   for (const desk of desks) {
     desk.loseAnswers(false);
+    desk.account.setUser('organizer');
     await desk.setOnline(true);
   }
   await hall.pass(60_000);
