@@ -15,7 +15,7 @@ const SHEET = `
 .bx-badge--accent { background: var(--accent-soft); border-color: var(--accent-line); color: var(--accent); }
 .bx-badge--blade { background: var(--blade-soft); border-color: rgb(229 57 43 / 45%); color: var(--blade-300); }
 .bx-badge--win { background: var(--win-soft); color: var(--win); }
-.bx-badge--loss { background: var(--loss-soft); color: var(--loss); }
+.bx-badge--loss { background: var(--loss-soft); color: var(--loss-300); }
 .bx-badge--draw { background: var(--draw-soft); color: var(--draw); }
 .bx-badge--live { background: var(--live-soft); border-color: rgb(255 59 59 / 45%); color: var(--live); }
 .bx-badge--info { background: var(--info-soft); color: var(--info); }

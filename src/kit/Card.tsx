@@ -44,6 +44,17 @@ const SHEET = `
   letter-spacing: var(--tracking-wide); text-transform: uppercase;
 }
 .bx-card__body { padding: var(--pad-card); }
+
+/* The way on from a long card. It stays in sight at the lower edge of the screen while the card is read. */
+.bx-card__actions {
+  position: sticky; bottom: 0; z-index: 2; display: flex; flex-wrap: wrap; justify-content: space-between; gap: var(--space-2) var(--space-3);
+  margin-inline: calc(-1 * var(--pad-card)); padding: var(--space-3) var(--pad-card); background: var(--surface-card);
+  box-shadow: 0 -1px 0 var(--line);
+}
+.bx-card__actions:last-child { margin-bottom: calc(-1 * var(--pad-card)); border-radius: 0 0 var(--radius-lg) var(--radius-lg); }
+/* What gets the focus is not scrolled under it. */
+:root:has(.bx-card__actions) { scroll-padding-bottom: 96px; }
+@media (max-width: 560px) { .bx-card__actions .bx-btn { flex: 1 1 auto; padding: 0 8px; letter-spacing: 0; } }
 `;
 
 export type CardProps = Omit<ComponentProps<'div'>, 'title'> & {

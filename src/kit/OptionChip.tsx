@@ -25,7 +25,7 @@ export function OptionChip({ active = false, disabled = false, onClick, children
         border: `1px solid ${line}`,
         borderRadius: 'var(--radius-md)',
         background: active ? 'color-mix(in srgb, var(--accent) 18%, transparent)' : 'var(--surface-raised)',
-        color: tone === 'loss' ? 'var(--loss)' : 'var(--text-1)',
+        color: tone === 'loss' ? 'var(--loss-300)' : 'var(--text-1)',
         font: 'var(--weight-bold) var(--text-sm)/1.3 var(--font-display)',
         letterSpacing: '0.02em',
         textAlign: 'left',

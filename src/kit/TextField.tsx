@@ -10,7 +10,7 @@ const SHEET = `
   line-height: 1.3; letter-spacing: 0.1em; text-transform: uppercase;
 }
 .bx-field__hint { color: var(--text-quiet); font-size: var(--text-xs); line-height: 1.4; }
-.bx-field__hint--error { color: var(--loss); }
+.bx-field__hint--error { color: var(--loss-300); }
 .bx-input-wrap { position: relative; display: flex; align-items: center; }
 .bx-input {
   width: 100%; min-width: 0; height: 42px; padding: 0 13px; border: 1px solid var(--line-strong); border-radius: var(--radius-md);

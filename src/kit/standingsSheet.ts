@@ -23,7 +23,7 @@ const SHEET = `
 .bx-stand__rank--top { color: var(--accent); }
 .bx-stand__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; white-space: nowrap; }
 .bx-stand__record b { color: var(--win); }
-.bx-stand__record s { color: color-mix(in srgb, var(--loss) 78%, white); text-decoration: none; }
+.bx-stand__record s { color: var(--loss-300); text-decoration: none; }
 .bx-stand__pts { font-family: var(--font-display); font-size: 18px; font-weight: var(--weight-bold); text-align: center; }
 .bx-stand__buch { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; }
 .bx-stand__rank, .bx-stand__record, .bx-stand__pts, .bx-stand__buch { font-variant-numeric: tabular-nums; line-height: 1.2; }

@@ -29,7 +29,7 @@ export const RESULT_CHIPS = {
 export const monoDigitsStyle: CSSProperties = { fontFamily: 'var(--font-mono)', fontVariantNumeric: 'tabular-nums' };
 
 export const mutedTextStyle: CSSProperties = { margin: 0, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' };
-export const errorTextStyle: CSSProperties = { ...mutedTextStyle, color: 'var(--loss)', fontWeight: 600 };
+export const errorTextStyle: CSSProperties = { ...mutedTextStyle, color: 'var(--loss-300)', fontWeight: 600 };
 export const warningTextStyle: CSSProperties = { ...errorTextStyle, color: 'var(--draw)' };
 export const positiveTextStyle: CSSProperties = { ...errorTextStyle, color: 'var(--win)' };
 

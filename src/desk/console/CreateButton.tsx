@@ -6,17 +6,20 @@ type CreateButtonProps = { disabled: boolean; onCreate: () => void; children: Re
 /** The button that Enter in the event's name presses. */
 export function CreateButton({ disabled, onCreate, children }: CreateButtonProps) {
   return (
-    <Button
-      type="submit"
-      size="lg"
-      disabled={disabled}
-      onClick={(event) => {
-        // The form is gone before it could be sent.
-        event.preventDefault();
-        onCreate();
-      }}
-    >
-      {children}
-    </Button>
+    <div className="bx-card__actions">
+      <Button
+        type="submit"
+        size="lg"
+        block
+        disabled={disabled}
+        onClick={(event) => {
+          // The form is gone before it could be sent.
+          event.preventDefault();
+          onCreate();
+        }}
+      >
+        {children}
+      </Button>
+    </div>
   );
 }

@@ -19,7 +19,7 @@ export const SYNC_TEXTS: Record<SyncStatus, string | null> = {
   fail: "Couldn't reach Korvanta — results are safe on this laptop. Keep it on and connected; it uploads by itself.",
 };
 
-const TEXT_COLORS: Partial<Record<SyncStatus, string>> = { ok: 'var(--win)', fail: 'var(--loss)' };
+const TEXT_COLORS: Partial<Record<SyncStatus, string>> = { ok: 'var(--win)', fail: 'var(--loss-300)' };
 
 type DeskSyncButtonProps = {
   /** How the sync that runs at `since` or later ended, after `waitMs` at the latest. */

@@ -201,7 +201,7 @@ function SetupCard({
           </p>
         )}
         <ScoringOptionsEditor bracket={isBracketOnly} value={options} onChange={setOptions} />
-        <div className="desk-row">
+        <div className="bx-card__actions" style={{ alignItems: 'center', justifyContent: 'flex-start' }}>
           <Button disabled={!canSaveScoring(options)} onClick={save}>
             Save setup
           </Button>

@@ -36,7 +36,7 @@ const SHEET = `
 
 const MARKS: Record<PlayerHistoryRow['result'], { mark: string; color: string }> = {
   win: { mark: 'W', color: 'var(--win)' },
-  loss: { mark: 'L', color: 'var(--loss)' },
+  loss: { mark: 'L', color: 'var(--loss-300)' },
   draw: { mark: 'D', color: 'var(--text-2)' },
   bye: { mark: 'BYE', color: 'var(--accent)' },
   pending: { mark: '—', color: 'var(--text-quiet)' },

@@ -57,7 +57,7 @@ const SHEET = `
 .bx-ls-row__name > :first-child { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 .bx-ls-row__record { font-family: var(--font-mono); }
 .bx-ls-row__record b { color: var(--win); }
-.bx-ls-row__record s { color: color-mix(in srgb, var(--loss) 78%, white); text-decoration: none; }
+.bx-ls-row__record s { color: var(--loss-300); text-decoration: none; }
 .bx-ls-row__pts { min-width: 24px; font-family: var(--font-display); font-size: 15px; font-weight: var(--weight-bold); text-align: right; }
 .bx-ls-row__tie { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); text-align: right; white-space: nowrap; }
 `;

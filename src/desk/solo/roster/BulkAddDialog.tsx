@@ -157,7 +157,7 @@ function newEntryOf({ name, account }: PreviewRow): NewEntry {
 function BulkPreviewRow({ line, name, account }: PreviewRow) {
   if (!name) {
     return (
-      <li className="bx-roster__row bx-roster__row--short" style={{ color: 'var(--loss)' }}>
+      <li className="bx-roster__row bx-roster__row--short" style={{ color: 'var(--loss-300)' }}>
         Can't read line {line}
       </li>
     );

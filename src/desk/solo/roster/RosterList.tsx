@@ -133,7 +133,7 @@ function RosterRow(props: RosterRowProps) {
         {isOut && <Badge tone="loss">Dropped</Badge>}
         <Button
           type="button"
-          variant="secondary"
+          variant="ghost"
           size="sm"
           disabled={locked}
           title={locked ? lockTitle : 'View / correct the deck this entry plays'}

@@ -186,7 +186,7 @@ export function BracketStartReview(props: BracketStartReviewProps) {
           {error}
         </div>
       )}
-      <div className="bx-review__actions">
+      <div className="bx-card__actions">
         <Button type="button" variant="secondary" onClick={onCancel}>
           ← Back to roster
         </Button>

@@ -163,7 +163,7 @@ export function RoundRobinStartCheck({
         pairs={dupPairs}
         note="One human entered twice plays the bracket twice. If a pair IS one person: ← Back to roster and Drop one. This list never blocks."
       />
-      <div className="bx-review__actions">
+      <div className="bx-card__actions">
         <Button type="button" variant="secondary" onClick={onCancel}>
           ← Back to roster
         </Button>

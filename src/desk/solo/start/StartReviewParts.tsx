@@ -35,7 +35,6 @@ const SHEET = `
 .bx-review__line { display: flex; align-items: baseline; gap: var(--space-2); min-height: 24px; }
 .bx-review__line > :first-child { flex: none; min-width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 .bx-review__line > :last-child { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-.bx-review__actions { display: flex; flex-wrap: wrap; justify-content: space-between; gap: var(--space-3); }
 `;
 
 export type StartReviewProps = {

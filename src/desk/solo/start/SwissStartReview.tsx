@@ -114,7 +114,7 @@ function SwissReview({ tournament, activeCount: n, onConfirm, onCancel, onUpdate
         pairs={dupPairs}
         note="One human entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry. If a pair IS one person: ← Back to roster and Drop one of them. Two different people with similar names? Start as normal — this list never blocks."
       />
-      <div className="bx-review__actions">
+      <div className="bx-card__actions">
         <Button type="button" variant="secondary" onClick={onCancel}>
           ← Back to roster
         </Button>
