@@ -71,6 +71,12 @@ test.each<{ play: (desk: TestDesk) => unknown; score: string; told?: string[]; b
     because: 'a match with points stays in play',
   },
   {
+    play: (desk) => desk.final(1, '4-2').final(1, '4-2', { ...live, reopen: true, release: true }),
+    score: 'final 4:2 ana',
+    told: [`ignored: ${onMatch('release refused — points on the board')}`],
+    because: 'nor does taking back a final give its points away',
+  },
+  {
     play: (desk) =>
       desk
         .final(1, '4-2', { fc: 'first' })

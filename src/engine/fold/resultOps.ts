@@ -146,7 +146,7 @@ function resultRefusal(fold: Fold, match: Match, result: Result, reopens: boolea
     const past = record.undone?.includes(fc) ? 'that confirm was undone' : 'that confirm finalized it before';
     return `final of ${fc} — ${past}`;
   }
-  if (!final && !reopens && result.release) {
+  if (!final && result.release) {
     const onTheBoard = aPoints || bPoints || match.pointsA || match.pointsB || match.games.length > 0;
     if (onTheBoard) return 'release refused — points on the board';
   }

@@ -48,6 +48,12 @@ test.each<{ type: OpType; payload: object; checked: object; because: string }>([
     checked: { playerId: 'p', points: -2, reason: 'champion' },
     because: 'points can be taken back',
   },
+  {
+    type: 'SET_BROADCAST',
+    payload: { stage: 'cut', sb: 0, wo: Array(257).fill('p') },
+    checked: { stage: 'cut', sb: 0 },
+    because: 'only a pairing depends on who left',
+  },
 ])('$type: $because', ({ type, payload, checked }) => {
   expect(checkPayload(type, payload)).toStrictEqual(checked);
 });

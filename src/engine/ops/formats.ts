@@ -63,7 +63,6 @@ const builtOn = {
   sb: optional(count),
   r1: maybe(id),
   ph: optional(firstPhase),
-  wo: optional(listOf(shortId, 256)),
   rk: optional(oneOf('decides')),
   cr: optional(oneOf('order')),
 };
@@ -138,6 +137,7 @@ const FORMATS = {
     drawId: optional(shortId),
     groups: optional(groups),
     ...builtOn,
+    wo: optional(listOf(shortId, 256)),
     /** Round 1 only: paired without (true) or after (false) hearing the other desks. */
     blind: flag,
   }),
