@@ -155,8 +155,12 @@ test('a laptop that only looks on learns that its event was deleted, and how it 
   await north.session.registerPlayers([{ displayName: 'Ana' }]);
   await hall.pass(5000);
   await south.session.openCloud(id);
+  await south.setOnline(false);
+  await north.session.registerPlayers([{ displayName: 'Cem' }]);
+  await hall.pass(5000);
 
   await deskCloud.deleteOrgTournament(id);
+  await south.setOnline(true);
   await south.session.syncOutcome(hall.time.now(), 1000);
   expect(south.session.deletedInCloud).not.toBeNull();
   expect(north.session.deletedInCloud).toBeNull();
@@ -168,5 +172,7 @@ test('a laptop that only looks on learns that its event was deleted, and how it 
   await hall.pass(5000);
   expect(await north.session.restoreDeleted()).toBe(true);
   expect(north.session.deletedInCloud).toBeNull();
+  await hall.pass(20_000);
   expect(print(north)).toEqual(print(south));
+  expect(print(south).roster).toHaveLength(3);
 });

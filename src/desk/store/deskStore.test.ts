@@ -84,3 +84,26 @@ test('without an organization nothing counts as saved', async () => {
   expect(await desk.session.syncOutcome(hall.time.now(), 1000)).toBe('fail');
   expect(desk.session.syncTroubleSince).toBeNull();
 });
+
+test('what the backend has lost is sent again', async () => {
+  const backend = createMemoryCloud(() => 1);
+  let isForgetful = false;
+  const pushOpsToCloud: typeof backend.cloud.pushOpsToCloud = async (ops) => {
+    if (!isForgetful) await backend.cloud.pushOpsToCloud(ops);
+  };
+  const hall = createHall({ cloud: { ...backend.cloud, pushOpsToCloud } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  const before = backend.opIds().size;
+  isForgetful = true;
+  desk.session.registerPlayer('Ana');
+  await hall.pass(5000);
+  isForgetful = false;
+  await hall.pass(5000);
+  expect(backend.opIds().size).toBe(before);
+  await desk.session.syncNow({ deep: true });
+  await hall.settle();
+  expect(backend.opIds().size).toBe(before + 1);
+});

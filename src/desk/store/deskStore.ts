@@ -164,11 +164,10 @@ export function createDeskStore(context: DeskContext) {
     const event = current;
     if (!event?.log.isDeleted() || !account.getState().cloudActive) return false;
     const answer = await cloud.undeleteTournament(event.id);
-    if (answer === 'none') {
-      const opened = await openCloud(event.id);
-      if (opened !== 'missing') return opened === 'ok';
-    }
-    event.sendEverythingAgain({ withSlug: answer !== 'restored' });
+    const opened = answer === 'none' ? await openCloud(event.id) : null;
+    if (opened === 'deleted') return false;
+    // Even when another desk has restored it: that one may never have had what this one had sent.
+    event.sendEverythingAgain({ withSlug: answer !== 'restored' && opened !== 'ok' });
     event.sync.syncSoon(true);
     return true;
   }

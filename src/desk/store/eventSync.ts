@@ -130,14 +130,19 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     memory = { cursor, pull };
   }
 
-  /** The server's count says whether this desk missed something that no pull would ever bring. */
+  /** The server's count says whether either side misses something that no ordinary pass would ever bring. */
   async function fillHole(isDeep: boolean, upTo: number): Promise<boolean> {
     const { tournament, championId } = log.getFold();
     const roundsRun = tournament.rounds.length > 0 && !championId;
     if (!isDeep && !(roundsRun && time.now() - lastHoleCheck >= HOLE_CHECK_INTERVAL_MS)) return false;
     lastHoleCheck = time.now();
-    const count = await cloud.countOpsUpToSeq(eventId, upTo).catch(() => 0);
-    const missing = count - pushed.size;
+    const count = await cloud.countOpsUpToSeq(eventId, upTo).catch(() => null);
+    const missing = count === null ? 0 : count - pushed.size;
+    if (missing < 0) {
+      // The event was deleted and restored meanwhile, by a desk that had not got everything.
+      pushed = new Set();
+      wanted = true;
+    }
     if (missing <= 0) return false;
     const whole = await cloud.fetchAllOps(eventId).catch((error: unknown) => {
       deepNext = true;
