@@ -10,9 +10,10 @@ export function NewVersionBanner() {
     <div
       role="alert"
       style={{
-        position: 'fixed',
+        // Above everything, but without covering the buttons of the event's header.
+        position: 'sticky',
         zIndex: 1000,
-        inset: '0 0 auto',
+        top: 0,
         display: 'flex',
         alignItems: 'center',
         justifyContent: 'center',

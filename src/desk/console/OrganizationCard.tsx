@@ -91,6 +91,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           Accent color
           <input
             type="color"
+            style={{ width: 56, height: 40, padding: 3 }}
             value={draft.accentColor}
             onChange={(event) => edit({ accentColor: event.target.value })}
           />
