@@ -64,7 +64,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     const before = post;
     const found = await findPost(LOOKUP_AGE_MS);
     // What this desk did to the post while it was read is newer.
-    if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && { status: post.status }) });
+    if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && post) });
   }
 
   function formatPatch(event: EventState): BoardPostPatch {

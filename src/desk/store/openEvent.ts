@@ -111,8 +111,9 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     isSettled() {
       if (log.isDeleted()) return true;
       // Changes of an event that others know wait for the next sign-in.
-      if (!context.account.getState().cloudActive)
+      if (!context.account.getState().cloudActive) {
         return log.getRecord().base.orgId === 'local' || !publisher.isBehind();
+      }
       return !sync.isBehind() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
     },
     /** The event was deleted in the cloud and is to be there again, with everything that belongs to it. */
@@ -120,8 +121,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       sync.sendEverythingAgain(options);
       results.forget();
       topTeams.forget();
-      log.setCursor(0);
       log.setDeletedAt(null);
+      log.setCursor(0);
     },
     dispose() {
       log.close();
