@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
 import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../../engine/standings/matchResult';
@@ -13,7 +13,7 @@ import { DeskScorePanel } from '../../views/DeskScorePanel';
 import type { PairTexts } from './pairTexts';
 
 const SHEET = `
-.bx-mrow-box { container-type: inline-size; }
+.bx-mrow-box { container-type: inline-size; scroll-margin-block: var(--space-3); }
 .bx-mrow {
   display: grid; grid-template: 'label pair state' / 44px minmax(0, 1fr) auto; align-items: center; column-gap: 10px;
   width: 100%; min-height: 52px; padding: 7px var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md);
@@ -66,6 +66,11 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
   const deckChecks = context.deckChecksOf(match);
   const { winnerId } = matchResult(match, event.config.scoring);
   const box = useRef<HTMLDivElement>(null);
+
+  // Down to the button that confirms: nobody should have to scroll for every result.
+  useEffect(() => {
+    if (isOpen) box.current?.scrollIntoView({ block: 'nearest' });
+  }, [isOpen]);
 
   /** The panel goes, and a pair that was just decided goes with it: the focus moves to the one to score next. */
   function close(isDecided: boolean) {
