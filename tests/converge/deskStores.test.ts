@@ -49,16 +49,18 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
       desk.session.reset();
       await hall.pass(random() * 2000);
       await desk.session.openLocal(id);
-    }
+    } else if (dice < 0.53) desk.keepSilent(true);
+    else if (dice < 0.6) desk.keepSilent(false);
     await hall.pass(random() * 4000);
   }
 
   for (const desk of desks) {
     desk.loseAnswers(false);
+    desk.keepSilent(false);
     desk.account.setUser('organizer');
     await desk.setOnline(true);
   }
-  await hall.pass(60_000);
+  await hall.pass(90_000); // a silent connection is given up after a minute
   backend.commitLateRows();
   for (const desk of desks) await desk.session.syncNow({ deep: true });
   await hall.pass(30_000);

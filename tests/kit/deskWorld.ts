@@ -40,11 +40,12 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
       .padStart(8, '0')}-0000-4000-8000-${(++ids).toString(16).padStart(12, '0')}`;
 
   function createDesk(name: string, disk = new Map<string, unknown>(), userId: string | null = 'organizer') {
-    const network = { online: true, losesAnswers: false };
+    const network = { online: true, losesAnswers: false, isSilent: false };
     const listeners = new Set<(signal: Signal) => void>();
     let isDead = false;
 
     const through = async (call: () => unknown) => {
+      if (network.isSilent) return new Promise(() => {});
       underWay += 1;
       try {
         if (!network.online || isDead) throw new TypeError('Failed to fetch');
@@ -137,6 +138,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
         await settle();
       },
       loseAnswers: (loses: boolean) => void (network.losesAnswers = loses),
+      /** Calls that go out meanwhile never end, neither well nor badly. */
+      keepSilent: (isSilent: boolean) => void (network.isSilent = isSilent),
       /** The process ends in the middle of whatever it was doing. Its disk stays. */
       kill() {
         isDead = true;

@@ -107,3 +107,19 @@ test('what the backend has lost is sent again', async () => {
   await hall.settle();
   expect(backend.opIds().size).toBe(before + 1);
 });
+
+test('a connection that died without a word holds up the laptop for a minute at most', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  desk.keepSilent(true);
+  void desk.session.sync();
+  await hall.settle();
+  desk.keepSilent(false);
+  await hall.pass(50_000);
+  expect(hall.time.now() - desk.session.lastSyncOkAt()).toBeGreaterThan(45_000);
+  await hall.pass(15_000);
+  expect(hall.time.now() - desk.session.lastSyncOkAt()).toBeLessThan(10_000);
+});

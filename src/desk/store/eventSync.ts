@@ -13,6 +13,8 @@ export const SYNC_TROUBLE_FAILS = 3;
 export const SYNC_TROUBLE_SPAN_MS = 25_000;
 const SYNC_DEBOUNCE_MS = 1500;
 const SYNC_NOW_MS = 8000;
+/** A connection that died without a word would otherwise hold every later pass for many minutes. */
+const PASS_LIMIT_MS = 60_000;
 const ROSTER_SYNC_MS = 4000;
 const ROUNDS_SYNC_MS = 15_000;
 const WAKE_GAP_MS = 5000;
@@ -177,9 +179,10 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     deepNext = false;
     lastStart = time.now();
     const started = lastStart;
-    running = exchange(isDeep)
+    running = waitUntil(started + PASS_LIMIT_MS, exchange(isDeep))
       .then(
         (isDone) => {
+          if (isDone === null) fail(new Error('no answer'), isDeep);
           if (!isDone) return false;
           lastOkEnd = time.now();
           lastOkStart = started;
@@ -207,12 +210,9 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
 
   /** The promise's answer, or null when the deadline comes first. */
   const waitUntil = (deadline: number, promise: Promise<boolean>) =>
-    new Promise<boolean | null>((resolve) => {
+    new Promise<boolean | null>((resolve, reject) => {
       const timer = time.setTimer(() => resolve(null), Math.max(0, deadline - time.now()));
-      void promise.then((answer) => {
-        time.clearTimer(timer);
-        resolve(answer);
-      });
+      void promise.then(resolve, reject).finally(() => time.clearTimer(timer));
     });
 
   /** True when a pass that began after this call ended well within eight seconds. */
