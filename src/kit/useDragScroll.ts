@@ -37,8 +37,9 @@ export function useDragScroll(onPinch?: (ratio: number) => void): (box: HTMLElem
         moved = true;
         setGrabbing(true);
       }
-      box.current.scrollLeft = press.left - dx;
-      box.current.scrollTop = press.top - dy;
+      const zoom = box.current.currentCSSZoom ?? 1;
+      box.current.scrollLeft = press.left - dx / zoom;
+      box.current.scrollTop = press.top - dy / zoom;
     };
     const mouseUp = () => {
       if (press) setGrabbing(false);

@@ -145,7 +145,7 @@ type SwitchProps = { label: string; on: boolean; onToggle: () => void; children:
 function Switch({ label, on, onToggle, children }: SwitchProps) {
   return (
     <div className="desk-switch">
-      <Button type="button" size="sm" variant={on ? 'outline' : 'secondary'} aria-pressed={on} onClick={onToggle}>
+      <Button type="button" size="sm" variant={on ? 'primary' : 'secondary'} aria-pressed={on} onClick={onToggle}>
         {label}: {on ? 'On' : 'Off'}
       </Button>
       <p className="desk-hint">{children}</p>

@@ -31,14 +31,10 @@ type SettingsTabProps = {
 export function SettingsTab(props: SettingsTabProps) {
   const { tournament, cloudEnabled, onSaveConfig, getOrgSettings, saveOrgSettings } = props;
   return (
-    <div className={cloudEnabled ? 'desk-columns desk-columns--two' : 'desk-columns'}>
+    <div className={cloudEnabled ? 'desk-columns desk-columns--settings' : 'desk-columns'}>
+      {cloudEnabled && <AccountCard />}
       <SetupCard tournament={tournament} cloudEnabled={cloudEnabled} onSaveConfig={onSaveConfig} />
-      {cloudEnabled && (
-        <div className="desk-stack">
-          <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />
-          <AccountCard />
-        </div>
-      )}
+      {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
     </div>
   );
 }

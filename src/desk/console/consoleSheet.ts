@@ -25,7 +25,13 @@ export const CONSOLE_SHEET = `
 .desk-row--end { justify-content: flex-end; }
 .desk-hint { max-width: 120ch; margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
 .desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); align-items: start; }
-@media (min-width: 1080px) { .desk-columns--two { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); } }
+@media (min-width: 1080px) {
+  .desk-columns--two, .desk-columns--settings { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); }
+  /* The setup stands at the left of the two smaller cards. */
+  .desk-columns--settings { grid-template-rows: auto 1fr; }
+  .desk-columns--settings > * { grid-column: 2; }
+  .desk-columns--settings > :nth-child(2) { grid-area: 1 / 1 / span 2; }
+}
 
 .desk-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(200px, 100%), 1fr)); gap: var(--space-3); }
 .desk-fields--short { grid-template-columns: repeat(auto-fit, minmax(min(110px, 100%), 1fr)); }

@@ -24,11 +24,11 @@ const SHEET = `
 .bx-tcp__pair--called { border-color: var(--accent-line); background: var(--accent-soft); }
 .bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .bx-tcp__tick {
-  min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid var(--line-strong);
-  border-radius: var(--radius-md); background: none; color: var(--text-2); cursor: pointer;
+  min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
+  border-radius: var(--radius-md); background: none; color: var(--text-quiet); cursor: pointer;
   font-size: var(--text-sm); font-weight: 700;
 }
-.bx-tcp__tick:hover { border-color: var(--accent-line); color: var(--text-1); }
+.bx-tcp__tick:hover { border-color: var(--line-strong); color: var(--text-1); }
 .bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent); background: var(--accent-soft); color: var(--accent); }
 .bx-tcp__seat {
   display: flex; align-items: center; gap: var(--space-2); min-height: 42px; padding-left: var(--space-2); border-left: 3px solid transparent;
@@ -68,13 +68,13 @@ export function CallSheet({ tournament, round, topCut, straight = false, onViewB
       title={straight ? 'Round 1 pairs' : `Top ${topCut} pairs`}
       action={
         <div className="bx-tcp__head">
-          <Badge>{pairs.length} matches</Badge>
+          <Badge tone="accent">{pairs.length} matches</Badge>
           {calledCount > 0 && (
-            <Badge tone={calledCount === pairs.length ? 'win' : 'accent'}>
+            <Badge tone={calledCount === pairs.length ? 'win' : 'neutral'}>
               {calledCount} / {pairs.length} called
             </Badge>
           )}
-          <Button variant="secondary" size="sm" onClick={onViewBracket}>
+          <Button variant="ghost" size="sm" onClick={onViewBracket}>
             View bracket
           </Button>
         </div>

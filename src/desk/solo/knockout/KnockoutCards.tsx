@@ -85,7 +85,7 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, undoStart }: S
         badge={badge}
         text="No Swiss, so there is no cut to reveal: the live feed shows the bracket as soon as it is paired. Call round 1 by desk number from the call sheet."
       >
-        <Button variant="secondary" size="sm" onClick={onToggle}>
+        <Button variant={isCallSheetOpen ? 'primary' : 'secondary'} size="sm" onClick={onToggle}>
           {isCallSheetOpen ? 'Show the bracket' : 'Call sheet'}
         </Button>
         <Button

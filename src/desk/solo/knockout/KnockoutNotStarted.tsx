@@ -42,7 +42,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
         <div style={buttonRowStyle}>
           Format:
           <Button
-            variant={mode === 'single' ? 'outline' : 'secondary'}
+            variant={mode === 'single' ? 'primary' : 'secondary'}
             size="sm"
             aria-pressed={mode === 'single'}
             onClick={() => setElimination('single')}
@@ -50,7 +50,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
             Single elim
           </Button>
           <Button
-            variant={mode === 'double' ? 'outline' : 'secondary'}
+            variant={mode === 'double' ? 'primary' : 'secondary'}
             size="sm"
             aria-pressed={mode === 'double'}
             onClick={() => setElimination('double')}

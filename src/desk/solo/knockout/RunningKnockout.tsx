@@ -111,13 +111,22 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
               </div>
             </Card>
           )}
-          <TextField
-            type="search"
-            placeholder="Find a player in the bracket…"
-            aria-label="Find a player in the bracket"
-            value={search}
-            onChange={(change) => setSearch(change.target.value)}
-          />
+          <Card padded={false}>
+            <TextField
+              type="search"
+              placeholder="Find a player in the bracket…"
+              aria-label="Find a player in the bracket"
+              style={{
+                height: 48,
+                padding: '0 var(--pad-card)',
+                border: 0,
+                borderRadius: 'inherit',
+                background: 'none',
+              }}
+              value={search}
+              onChange={(change) => setSearch(change.target.value)}
+            />
+          </Card>
           {isDouble ? (
             <>
               {bracketSection(knockoutRounds(event, 'winners'), 'Winners bracket')}
