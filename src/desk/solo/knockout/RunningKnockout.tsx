@@ -193,7 +193,8 @@ function useScrollToHit(bracket: RefObject<HTMLDivElement | null>, search: strin
       const hit =
         bracket.current?.querySelector('.bx-bk-hit-active') ??
         [...(bracket.current?.querySelectorAll('.bx-bk-hit') ?? [])].at(-1);
-      hit?.scrollIntoView({ behavior: 'smooth', block: 'center', inline: 'center' });
+      const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'auto' : 'smooth';
+      hit?.scrollIntoView({ behavior, block: 'center', inline: 'center' });
     }, 60);
     return () => clearTimeout(timer);
   }, [bracket, search]);

@@ -1,3 +1,4 @@
+import { dataOf } from '../../../backend/request';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../../../tests/kit/testClock';
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
@@ -90,6 +91,11 @@ describe('the list of expected players', () => {
     expected.refresh();
     await pass(0);
     expect(expected.getState()).toMatchObject({ error: 'Sign in first.', busy: false, rows: [{ handle: 'ana' }] });
+
+    const unanswered = { data: null, error: { message: 'TypeError: Failed to fetch' }, status: 0 };
+    calls.setPreregLock.mockImplementationOnce(() => dataOf(Promise.resolve(unanswered)) as never);
+    await expected.setLock(true);
+    expect(expected.getState().error).toContain('check your connection');
     stop();
   });
 });

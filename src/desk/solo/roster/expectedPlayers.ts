@@ -1,4 +1,5 @@
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
+import { OFFLINE } from '../../../backend/request';
 import { errorMessageText } from '../../../shared/errorMessage';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';
@@ -139,7 +140,8 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
       try {
         takeStatus(await calls.setPreregLock(locked), true);
       } catch (error) {
-        set({ error: errorMessageText(error) ?? LOCK_FAILED_TEXT });
+        const text = errorMessageText(error);
+        set({ error: text && text !== OFFLINE ? text : LOCK_FAILED_TEXT });
       }
       set({ busy: false });
       planStatus();

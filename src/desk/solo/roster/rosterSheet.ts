@@ -38,6 +38,12 @@ export const ROSTER_SHEET = `
 .bx-roster__row--short .bx-roster__name { font-size: inherit; }
 .bx-roster__sub { min-width: 0; overflow: hidden; color: var(--text-quiet); font-size: var(--text-xs); text-overflow: ellipsis; white-space: nowrap; }
 .bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; gap: 6px; }
+/* A ghost button shows only its text, which stands in line with the rest of the row. */
+.bx-roster__marks > .bx-btn--ghost:last-child { margin-right: -13px; }
+@media (max-width: 560px) {
+  .bx-roster__row { row-gap: 0; }
+  .bx-roster__marks > .bx-btn--ghost:first-child { margin-left: -13px; }
+}
 .bx-roster__beys { display: flex; flex-wrap: wrap; gap: 4px 10px; }
 .bx-roster__editor { flex-basis: 100%; min-width: 0; padding: var(--space-3) 0 var(--space-4); }
 .bx-roster__dot { width: 10px; height: 10px; flex: none; border: 1px solid var(--line-strong); border-radius: 50%; }
