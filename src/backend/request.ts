@@ -2,9 +2,14 @@ import { getBackend } from './backendClient';
 
 export type Row = Record<string, unknown>;
 
+/** What an error says when there is no backend, or none that answers. */
+export const OFFLINE = 'offline';
+
 /** The data of an answer; its error is thrown as the backend gave it. */
-export async function dataOf(answer: PromiseLike<{ data: unknown; error: unknown }>): Promise<unknown> {
-  const { data, error } = await answer;
+export async function dataOf(answer: PromiseLike<{ data: unknown; error: unknown; status?: number }>) {
+  const { data, error, status } = await answer;
+  // Nobody answered: each browser has words of its own for it, and none is for a person to read.
+  if (status === 0) throw new Error(OFFLINE);
   if (error) throw error;
   return data;
 }
@@ -17,7 +22,7 @@ export async function readRpc(name: string, args: Row = {}): Promise<unknown> {
 
 export async function requireBackend() {
   const backend = await getBackend();
-  if (!backend) throw new Error('offline');
+  if (!backend) throw new Error(OFFLINE);
   return backend;
 }
 
