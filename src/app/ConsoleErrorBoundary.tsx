@@ -28,7 +28,7 @@ export class ConsoleErrorBoundary extends Component<{ children: ReactNode }, Sta
           flexDirection: 'column',
           justifyContent: 'center',
           width: 'min(440px, 100%)',
-          minHeight: '90dvh',
+          minHeight: 'calc(var(--screen-height) * 0.9)',
           margin: '0 auto',
           padding: 'var(--space-5)',
           textAlign: 'center',

@@ -75,11 +75,12 @@ const SHEET = `
 @container (max-width: 260px) { .bx-score__taps { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
 .bx-score .bx-score__tap { height: auto; min-height: 52px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; white-space: normal; }
 .bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 36px; font-size: 12px; }
-.bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); }
-.bx-score__line > .bx-btn--ghost:first-child { margin-left: -13px; }
+.bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-4); }
+.bx-score__line > .bx-btn--ghost { margin-left: -13px; }
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
 .bx-score__notice--correct { border-color: var(--draw); background: var(--draw-soft); }
-.bx-score .bx-score__confirm { height: auto; min-height: 52px; padding-block: 8px; font-size: 16px; white-space: normal; }
+/* As high with a long name on two lines as before there is a winner: nothing moves under the finger. */
+.bx-score .bx-score__confirm { height: auto; min-height: 56px; padding-block: 7px; font-size: 16px; line-height: 1.2; white-space: normal; }
 `;
 
 const RACE_TO_MAX = 15;
