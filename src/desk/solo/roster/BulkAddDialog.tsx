@@ -14,7 +14,7 @@ import {
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/eventOperations';
 import { inTime } from './inTime';
-import { readPastedList, type PastedItem } from './typedNames';
+import { meansAccount, readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';
 const ADD_FAILED_TEXT = 'Adding didn’t work. The list is still here — try again.';
@@ -63,7 +63,8 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
     const items = readPastedList(text);
     const inputs = items.filter(({ name }) => name).map(({ input }) => input);
     const accounts = findsAccounts ? await inTime(resolvePlayerAccounts(inputs), []) : [];
-    const byInput = new Map(accounts.filter(({ handle }) => handle).map((account) => [account.input, account]));
+    const meant = accounts.filter(({ input, handle, displayName }) => handle && meansAccount(input, displayName));
+    const byInput = new Map(meant.map((account) => [account.input, account]));
     setPreview(items.map((item) => ({ ...item, account: byInput.get(item.input) ?? null })));
     setBusy(false);
   }

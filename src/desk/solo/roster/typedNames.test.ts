@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAccountLookup, isCheckinCode, readPastedList } from './typedNames';
+import { isAccountLookup, isCheckinCode, meansAccount, readPastedList } from './typedNames';
 
 test.each([
   { pasted: 'Ana, Ben\r\nCem\n\n Dia ', names: ['Ana', 'Ben', 'Cem', 'Dia'], because: 'lines and commas divide' },
@@ -17,6 +17,14 @@ test.each([
 test('an item that leaves no name is told by its line, each time', () => {
   const items = readPastedList('Ana\n@\nBen, @\n\u200B');
   expect(items.map(({ line, name }) => `${line}${name}`)).toEqual(['1Ana', '2', '3Ben', '3']);
+});
+
+test.each([
+  ['@ben', true],
+  ['ben  CARTER', true],
+  ['Ben', false],
+])('"%s" means Ben Carter, whose handle is "ben": %s', (pasted, isMeant) => {
+  expect(meansAccount(pasted, 'Ben Carter')).toBe(isMeant);
 });
 
 test.each([

@@ -1,4 +1,4 @@
-import { splitNameList, stripAt } from '../../../shared/texts';
+import { normalizeName, splitNameList, stripAt } from '../../../shared/texts';
 
 /** Direction marks and joints that messengers and spreadsheets leave around a name. What joins emoji stays. */
 const INVISIBLE = /[\u200B\u200E\u200F\u202A-\u202E\u2060\u2066-\u2069\uFEFF]/g;
@@ -32,6 +32,11 @@ export function readPastedList(text: string): PastedItem[] {
       return [item];
     }),
   );
+}
+
+/** A first name in a list is often a stranger's handle: only "@ben" or the whole profile name means that player. */
+export function meansAccount(input: string, profileName: string | null): boolean {
+  return input.startsWith('@') || normalizeName(input) === normalizeName(profileName ?? '');
 }
 
 /**
