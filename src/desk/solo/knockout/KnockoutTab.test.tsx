@@ -71,3 +71,14 @@ test('a prize place that no match settles is not “playing out”', () => {
   show({ ...top2, knockout: ['winners 1: ana 4-1 ben'] }, { knockoutChampion: 'ana' });
   expect(notes()).toEqual(['Decided', 'Decided', 'by Swiss']);
 });
+
+test('a double press that shows the bracket to the hall does not take it away again', () => {
+  const stages: string[] = [];
+  const setBroadcast = (stage: string) => void stages.push(stage);
+  show({ knockout: ['winners 1: ana vs ben'] }, { cloudEnabled: true, broadcast: 'knockout', setBroadcast });
+  const back = screen.getByRole('button', { name: 'Back to cut reveal' });
+  fireEvent.click(back, { detail: 2 });
+  expect(stages).toEqual([]);
+  fireEvent.click(back, { detail: 1 });
+  expect(stages).toEqual(['cut']);
+});
