@@ -8,6 +8,8 @@ export type BackendClient = Omit<SupabaseClient, 'auth'>;
 
 export const hasBackend = authClient !== null;
 
+const REQUEST_TIMEOUT_MS = 60_000;
+
 const heartbeatListeners = new Set<(status: string) => void>();
 
 let client: Promise<BackendClient> | null = null;
@@ -55,7 +57,8 @@ const fetchAsUser: typeof fetch = async (input, init) => {
   if (token === BACKEND_ANON_KEY && authClient?.getSession()) {
     return Response.json({ name: 'AuthSessionMissingError', message: 'Auth session missing!' }, { status: 401 });
   }
-  const reply = await fetch(input, init);
+  // A connection that died without a word must not keep a desk waiting.
+  const reply = await fetch(input, { ...init, signal: init?.signal ?? AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
   if (reply.status === 401 && token) authClient?.rejectToken(token);
   return reply;
 };

@@ -28,6 +28,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let post: BoardPostLink | null = null;
   let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
   let lastPatch: string | null = null;
+  let isToldOver = false;
 
   function setPost(next: BoardPostLink) {
     const known = post?.id === next.id ? post : null;
@@ -35,7 +36,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     if (known && jsonEqual(known, changed)) return;
     post = changed;
     onChange();
-    void keepFormat();
+    void keepInStep();
   }
 
   /** A found post stays known; a missing one is asked for again. */
@@ -77,10 +78,13 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     return { ...(post.teamSize !== teamSize && { teamSize }), ...(differs('groups') && { eventFormat: shape }) };
   }
 
-  /** The board shows the team size and format that the event really has. */
-  async function keepFormat() {
+  /** The board shows the team size and format that the event really has, and that it is over. */
+  async function keepInStep() {
     const { tournament, championId } = actor.log.getFold();
-    if (!post || !actor.isCloudActive() || championId || actor.log.isDeleted() || post.status === 'completed') return;
+    if (!championId) isToldOver = false;
+    if (!actor.isCloudActive() || actor.log.isDeleted() || post?.status === 'completed') return;
+    if (championId) return tellOver();
+    if (!post) return;
     const patch = formatPatch(tournament);
     const key = JSON.stringify([post.id, patch]);
     if (Object.keys(patch).length === 0 || key === lastPatch) return;
@@ -99,6 +103,18 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     }
   }
 
+  /** A crown that was won without network is told with the next sync. */
+  async function tellOver() {
+    if (isToldOver) return;
+    isToldOver = true;
+    try {
+      await cloud.markBoardPostCompleted(actor.id);
+      if (post) setPost({ ...post, status: 'completed' });
+    } catch {
+      isToldOver = false;
+    }
+  }
+
   const putPostLive = (id: string) =>
     tryAgain(time, BOARD_WAITS_MS, () => cloud.updateBoardPost(id, { status: 'live' }));
 
@@ -108,7 +124,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   return {
     getPost: () => post,
     refresh,
-    keepFormat,
+    keepInStep,
     putPostLive,
     /** The event was just linked: whatever was known before is old. */
     linked(id: string, status: BoardPostLink['status']) {

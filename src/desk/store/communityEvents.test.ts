@@ -28,6 +28,7 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
       Object.assign(post, { tournamentId }, goLive && { status: 'live' });
       return 'ok';
     }),
+    markBoardPostCompleted: async () => void (post.status = 'completed'),
     updateBoardPost: vi.fn<DeskCloud['updateBoardPost']>(async (_id, patch) => void Object.assign(post, patch)),
   };
   const hall = createHall({ cloud });
@@ -61,6 +62,22 @@ test('a prepared event goes live later, and the board follows its format', async
   expect(post.eventFormat).toBe('single');
   await north.session.goLive();
   expect(post.status).toBe('live');
+});
+
+test('a champion crowned without network ends the post as soon as there is one', async () => {
+  const { post, hall, north } = hallWithPost();
+  await north.start();
+  await north.session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming');
+  north.session.registerPlayer('Ada');
+  await hall.pass(5000);
+  await north.setOnline(false);
+  north.session.crownChampion(north.session.tournament!.players[0]!.id);
+  await hall.pass(5000);
+  expect(post.status).toBe('live');
+  await north.setOnline(true);
+  await hall.pass(60_000);
+  expect(post.status).toBe('completed');
+  expect(north.session.boardPost!.status).toBe('completed');
 });
 
 test('two laptops run one post at once: the slower one opens the other’s event and says so', async () => {

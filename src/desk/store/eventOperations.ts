@@ -67,7 +67,6 @@ export function createEventOperations(actor: EventActor) {
       actor.append('CROWN_CHAMPION', { playerId, r1 });
       actor.append('AWARD_POINTS', { playerId, points, reason: 'champion', r1 });
     }
-    if (actor.isCloudActive()) void cloud.markBoardPostCompleted(actor.id).catch(() => {});
   }
 
   return {

@@ -34,6 +34,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     onPulled: ({ pulledAny, pulledNew }) => {
       publisher.request({ pulled: true, now: !pulledAny });
       if (pulledAny) publisher.afterMerge(pulledNew);
+      void post.keepInStep();
     },
   });
   const actor = createEventActor({ log, sync, context, onAppended: () => publisher.request({ local: true }) });
@@ -59,7 +60,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     void results.check();
     void topTeams.check();
     notifier.check();
-    void post.keepFormat();
+    void post.keepInStep();
   }
 
   /** Whoever signs in learns at once what the others did, and writes what could not be written before. */
