@@ -1,13 +1,16 @@
 import { useState } from 'react';
 import type { AuditRecord } from '../../engine/fold/fold';
+import type { EventState } from '../../engine/model/event';
+import { findEntry, findMatch } from '../../engine/model/findInEvent';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
+import { createPairTexts } from '../solo/rounds/pairTexts';
 import { Notice } from './Notice';
 
 const MOST_DETAILS = 20;
 
 /** What two laptops did not agree on, and whether somebody has to look. */
-export function ConflictReviewCard({ audit }: { audit: readonly AuditRecord[] }) {
+export function ConflictReviewCard({ event, audit }: { event: EventState; audit: readonly AuditRecord[] }) {
   const [open, setOpen] = useState(false);
   const results = audit.filter((record) => record.action === 'result_conflict').length;
   const rounds = audit.filter((record) => record.action === 'structural_conflict').length;
@@ -31,10 +34,19 @@ export function ConflictReviewCard({ audit }: { audit: readonly AuditRecord[] })
             .filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict')
             .slice(0, MOST_DETAILS)
             .map(({ opId, action, detail }) => (
-              <li key={`${opId} ${action}`}>{detail}</li>
+              <li key={`${opId} ${action}`}>{withNames(event, detail)}</li>
             ))}
         </ul>
       )}
     </Notice>
   );
+}
+
+/** The audit speaks of ids; the desk has to find the match. */
+function withNames(event: EventState, detail: string): string {
+  const texts = createPairTexts(event);
+  return detail.replace(/[^\s:]+/g, (word) => {
+    const match = findMatch(event, word);
+    return match ? texts.pair(match) : findEntry(event, word) ? texts.entry(word) : word;
+  });
 }

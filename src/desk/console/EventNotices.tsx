@@ -79,7 +79,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      <ConflictReviewCard audit={session.audit} />
+      <ConflictReviewCard event={event} audit={session.audit} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
         <Notice
