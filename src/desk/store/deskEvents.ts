@@ -1,0 +1,145 @@
+import type { EventConfig } from '../../engine/model/event';
+import type { OpDraft } from '../../engine/ops/formats';
+import { mergeOpsById } from '../../engine/ops/opLists';
+import type { DeskContext } from './deskContext';
+import { stampOps, type NewOp } from './eventLog';
+import type { LocalEventRecord, LocalEventRef } from './eventRecord';
+import { createOpenEvent, type OpenEvent } from './openEvent';
+
+/** The events of this device: the open one, those that were left with something still on its way, and the stored rest. */
+export function createDeskEvents(context: DeskContext, notify: () => void) {
+  const { cloud, device, newId } = context;
+  /** Open here, or left with something of them still on its way. */
+  const events = new Map<string, OpenEvent>();
+  let current: OpenEvent | null = null;
+  let localEvents: LocalEventRef[] = [];
+
+  function changeIndex(change: (index: LocalEventRef[]) => LocalEventRef[]) {
+    localEvents = change(localEvents);
+    device.changeIndex(change);
+  }
+
+  function writeUnsent(settledId?: string) {
+    const held = [...events.keys()];
+    const done = [current?.id, settledId];
+    device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => !done.includes(id)));
+  }
+
+  /** An event that was left goes when all of it has arrived. */
+  function letGo(event: OpenEvent) {
+    if (event === current || events.get(event.id) !== event || !event.isSettled()) return;
+    events.delete(event.id);
+    event.dispose();
+    writeUnsent(event.id);
+    // An action that waited for the network may still add something.
+    event.log.subscribe(() => sendInBackground(event.log.getRecord()));
+  }
+
+  function sendInBackground(record: LocalEventRecord) {
+    const event = hold(record);
+    device.save(event.id, event.log.getRecord());
+    if (event === current) return;
+    event.publisher.request({ local: true });
+    event.sync.setOpen(false);
+    void event.sync.sync();
+    writeUnsent();
+  }
+
+  function hold(record: LocalEventRecord): OpenEvent {
+    const known = events.get(record.base.id);
+    if (known) {
+      known.log.merge(record.ops, Math.max(record.cursor ?? 0, known.log.getRecord().cursor ?? 0));
+      return known;
+    }
+    const event = createOpenEvent(record, context);
+    events.set(event.id, event);
+    event.subscribe(() => {
+      if (event === current) notify();
+      else letGo(event);
+    });
+    return event;
+  }
+
+  function open(record: LocalEventRecord | null): OpenEvent | null {
+    const left = current;
+    current = record && hold(record);
+    if (left && left !== current) {
+      left.sync.setOpen(false);
+      void left.sync.sync();
+      letGo(left);
+    }
+    if (current) {
+      const { id, name } = current.log.getRecord().base;
+      device.save(id, current.log.getRecord());
+      changeIndex((index) => [{ id, name }, ...index.filter((ref) => ref.id !== id)]);
+      current.sync.setOpen(true);
+      void current.post.refresh();
+    }
+    device.clearFailureExcept(current?.id ?? null);
+    device.writeActiveId(current?.id ?? null);
+    writeUnsent();
+    notify();
+    return current;
+  }
+
+  /** Every event says its whole configuration in its log: the header may differ between laptops. */
+  function create(name: string, config: EventConfig, ops: OpDraft[] = []): OpenEvent {
+    const { bracketOnly: _onlyInOps, ...plain } = config;
+    const base = { id: newId(), orgId: 'local', name, config: plain };
+    const items: NewOp[] = [{ type: 'UPDATE_CONFIG', payload: { config } }, ...(ops as NewOp[])];
+    const event = open({ base, ops: stampOps(items, base.id, 0, context) })!;
+    event.sync.syncSoon(true);
+    return event;
+  }
+
+  async function openLocal(id: string) {
+    const record = events.get(id)?.log.getRecord() ?? (await device.load(id).catch(() => null));
+    if (record) open(record);
+  }
+
+  async function deleteLocal(id: string) {
+    if (current?.id === id) open(null);
+    events.get(id)?.dispose();
+    events.delete(id);
+    writeUnsent(id);
+    changeIndex((index) => index.filter((ref) => ref.id !== id));
+    notify();
+    await device.remove(id);
+  }
+
+  async function openCloud(id: string): Promise<'ok' | 'deleted' | 'missing'> {
+    const event = await cloud.fetchCloudTournament(id);
+    if (!event) return (await cloud.fetchTournamentDeletedAt(id).catch(() => null)) ? 'deleted' : 'missing';
+    const local = events.get(id)?.log.getRecord() ?? (await device.load(id));
+    const opened = open({ base: event.base, ops: mergeOpsById(local?.ops ?? [], event.ops), cursor: event.cursor })!;
+    opened.log.setDeletedAt(null);
+    return 'ok';
+  }
+
+  /** Opens what was open when the page was left, and sends what other events still had to send. */
+  async function start() {
+    const { index, activeId, unsent } = await device.readStart();
+    localEvents = index;
+    const active = activeId ? await device.load(activeId) : null;
+    if (active) open(active);
+    for (const id of unsent) {
+      const record = id === current?.id ? null : await device.load(id);
+      if (record) sendInBackground(record);
+    }
+  }
+
+  return {
+    getCurrent: () => current,
+    getLocalEvents: () => localEvents,
+    getHeld: (id: string) => events.get(id) ?? null,
+    changeIndex,
+    open,
+    create,
+    openLocal,
+    deleteLocal,
+    openCloud,
+    start,
+  };
+}
+
+export type DeskEvents = ReturnType<typeof createDeskEvents>;
