@@ -19,7 +19,7 @@ import {
 import { awardSourceText, awardValueText } from './awardTexts';
 
 const SHEET = `
-.bx-awards { display: grid; grid-template-columns: repeat(auto-fill, minmax(min(220px, 100%), 1fr)); gap: var(--space-3); }
+.bx-awards { display: grid; grid-template-columns: repeat(auto-fill, minmax(max(220px, 30%), 1fr)); gap: var(--space-3); }
 .bx-award {
   display: flex; flex-direction: column; gap: 6px; min-width: 0; padding: var(--space-3) var(--space-4);
   border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);
