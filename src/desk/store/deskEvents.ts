@@ -31,8 +31,10 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     events.delete(event.id);
     event.dispose();
     writeUnsent(event.id);
-    // An action that waited for the network may still add something.
-    event.log.subscribe(() => sendInBackground(event.log.getRecord()));
+    // An action that waited for the network may still add something, unless the event was forgotten here meanwhile.
+    event.log.subscribe(() => {
+      if (localEvents.some((ref) => ref.id === event.id)) sendInBackground(event.log.getRecord());
+    });
   }
 
   function sendInBackground(record: LocalEventRecord) {

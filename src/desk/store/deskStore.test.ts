@@ -73,6 +73,24 @@ test('an event that is forgotten here stays forgotten, whatever was under way', 
   expect([...desk.disk.keys()].filter((key) => key.includes(id))).toEqual([]);
 });
 
+test('an event that was left and then forgotten does not come back with a late answer', async () => {
+  let answer = (_id: string) => {};
+  const createOrgPlayer = () => new Promise<string>((resolve) => (answer = resolve));
+  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, createOrgPlayer } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  const registered = desk.session.registerPlayers([{ displayName: 'Ana', account: { handle: 'ana' } }]);
+  desk.session.reset();
+  await new Promise((resolve) => void setTimeout(resolve));
+  await desk.session.deleteLocal(id);
+  answer('ana');
+  await registered;
+  await hall.pass(5000);
+  expect([...desk.disk.keys()].filter((key) => key.includes(id))).toEqual([]);
+});
+
 test('without an organization nothing counts as saved', async () => {
   const none = async () => null;
   const { cloud } = createMemoryCloud(() => 1);
