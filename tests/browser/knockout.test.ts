@@ -17,7 +17,6 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 
 async function openConsole(): Promise<Page> {
   const page = await browser.newPage();
-
   page.on('dialog', (dialog) => void dialog.accept());
   await page.goto(korvanta.address);
   return page;

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import { FINISH_TYPES, type EventState } from '../../engine/model/event';
-import { findEntry } from '../../engine/model/findInEvent';
+import { findEntry, isTeamEvent } from '../../engine/model/findInEvent';
 import { AWARD_CATALOG } from '../../engine/stats/awardCatalog';
 import { eventStats } from '../../engine/stats/eventStats';
 import { formatAverage } from '../../engine/stats/formatAverage';
@@ -96,7 +96,7 @@ type AwardCardProps = {
 };
 
 function AwardCard({ award, event, winners }: AwardCardProps) {
-  const team = event.format !== undefined;
+  const team = isTeamEvent(event);
   const { title, emoji } = AWARD_CATALOG[award.key];
   return (
     <section className={award.provisional ? 'bx-award bx-award--provisional' : 'bx-award'}>

@@ -17,7 +17,7 @@ import {
   untypedPoints,
 } from '../../engine/ops/matchPoints';
 import { penaltySourceText } from '../../engine/ops/penaltySourceText';
-import { matchResult } from '../../engine/standings/matchResult';
+import { matchWinner } from '../../engine/standings/matchResult';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
@@ -399,8 +399,8 @@ function ScorePanel({
 }
 
 function resultWinner(match: Match, event: EventState): Side | null {
-  const { winnerId } = matchResult(match, event.config.scoring);
-  if (match.status !== 'final' || winnerId === null) return null;
+  const winnerId = matchWinner(event, match);
+  if (winnerId === null) return null;
   return winnerId === match.playerAId ? 'a' : 'b';
 }
 

@@ -1,5 +1,5 @@
 import type { EventState } from '../../engine/model/event';
-import { findEntry, isOutOfEvent } from '../../engine/model/findInEvent';
+import { findEntry, findTeam, isOutOfEvent } from '../../engine/model/findInEvent';
 import { monoDigitsStyle } from '../../kit/styleTokens';
 
 type EntryLabelProps = {
@@ -17,7 +17,7 @@ export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo =
   if (!id) return <span style={{ color: 'var(--text-quiet)' }}>—</span>;
 
   const out = isOutOfEvent(t, id);
-  const logoUrl = noLogo ? undefined : t.teams?.[id]?.logoUrl;
+  const logoUrl = noLogo ? undefined : findTeam(t, id)?.logoUrl;
   return (
     <span style={{ display: 'inline-flex', alignItems: 'center', gap: 6, minWidth: 0, opacity: dim || out ? 0.55 : 1 }}>
       {logoUrl && (

@@ -3,6 +3,7 @@ import { knockoutEntrants } from '../../engine/bracket/knockoutEntrants';
 import { fullStreaksByPlayer, playerAura } from '../../engine/bracket/playerAura';
 import { birdKingId, kingSlayerId, swissKingId } from '../../engine/bracket/swissKingId';
 import { GHOST_ID, type EventState } from '../../engine/model/event';
+import { hasKnockout } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { explainTiebreak, type TiebreakReason } from '../../engine/standings/explainTiebreak';
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
@@ -251,7 +252,7 @@ function createFacts(event: EventState, historyEnabled: boolean) {
   const birdId = birdKingId(event);
   const entrants = knockoutEntrants(event, GHOST_ID);
   const isRoundRobin = isRoundRobinGroups(event);
-  const hasKnockout = event.rounds.some((round) => round.stage === 'knockout');
+  const isKnockoutStarted = hasKnockout(event);
 
   return ({ playerId: id, ...row }: StandingsEntry, next: StandingsEntry | undefined): RowFacts => {
     const entry = entries.get(id);
@@ -280,7 +281,7 @@ function createFacts(event: EventState, historyEnabled: boolean) {
       auraLevel: aura.level,
       auraColor: aura.color,
       title: aura.title ?? (id === birdId ? 'Bird King' : null),
-      leading: !hasKnockout && rank === 1,
+      leading: !isKnockoutStarted && rank === 1,
       qualified: entrants.has(id),
       clickable: historyEnabled || entry?.registered === true,
     };

@@ -1,11 +1,11 @@
 import type { EventState } from '../../engine/model/event';
-import { findEntry } from '../../engine/model/findInEvent';
+import { findEntry, findTeam } from '../../engine/model/findInEvent';
 import { monoDigitsStyle } from '../../kit/styleTokens';
 import { initialsOf } from '../../shared/initialsOf';
 
 /** A team's logo, or the initials of its name. */
 export function TeamLogoTile({ t, id, size = 60 }: { t: EventState; id: string; size?: number }) {
-  const logoUrl = t.teams?.[id]?.logoUrl;
+  const logoUrl = findTeam(t, id)?.logoUrl;
   return (
     <span
       style={{

@@ -1,3 +1,4 @@
+import { hasKnockout } from '../../../engine/model/findInEvent';
 import { isBracketOnly } from '../../../engine/pairing/eventShape';
 import { Card } from '../../../kit/Card';
 import type { TournamentSession } from '../../store/deskStore';
@@ -12,7 +13,7 @@ type KnockoutTabProps = {
 
 export function KnockoutTab({ session, onGoStart }: KnockoutTabProps) {
   const event = session.tournament!;
-  const isStarted = event.rounds.some((round) => round.stage === 'knockout');
+  const isStarted = hasKnockout(event);
   const isStraight = event.config.bracketOnly === true || isBracketOnly(event);
 
   if (isStraight && !isStarted) return <StraightBracketNotStarted event={event} onGoStart={onGoStart} />;

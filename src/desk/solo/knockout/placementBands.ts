@@ -2,7 +2,7 @@ import type { Round } from '../../../engine/model/event';
 import { ordinal } from '../../../shared/ordinal';
 
 /** Games that decide neighbouring places, from their first round to the last. */
-export type PlacementBand = { lo: number; hi: number; label?: string; note: string; rounds: Round[] };
+type PlacementBand = { lo: number; hi: number; label?: string; note: string; rounds: Round[] };
 
 const baseOf = (round: Round) => round.placementBase ?? 0;
 

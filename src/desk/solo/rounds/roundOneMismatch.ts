@@ -2,7 +2,7 @@ import { GHOST_ID, type EventState, type Match } from '../../../engine/model/eve
 import { eventGroups } from '../../../engine/pairing/drawGroups';
 import { hasAnyScore, isByeLike, isClaimedUnscored } from '../../../engine/salvage/stepBack';
 
-export type RoundOneMismatch = {
+type RoundOneMismatch = {
   /** Removed from the roster before play, but still paired. */
   removed: { id: string; match: Match }[];
   /** On the roster, but neither paired nor resting in a group. */

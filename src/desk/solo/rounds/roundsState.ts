@@ -1,6 +1,8 @@
 import type { Match, Round } from '../../../engine/model/event';
+import { hasKnockout } from '../../../engine/model/findInEvent';
 import { activeEntryIds, plannedGroupRounds } from '../../../engine/pairing/drawGroups';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { stepBackEligibility } from '../../../engine/salvage/stepBack';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import type { TournamentSession } from '../../store/deskStore';
@@ -18,7 +20,7 @@ export function roundsStateOf(session: TournamentSession) {
   const total = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
   const isComplete = !current || current.matches.every((match) => match.status === 'final');
   const isAllPaired = rounds.length >= total;
-  const hasKnockout = event.rounds.some((round) => round.stage === 'knockout');
+  const isKnockoutStarted = hasKnockout(event);
   const eligibility = stepBackEligibility(event, completed, session.broadcast);
   return {
     event,
@@ -33,10 +35,10 @@ export function roundsStateOf(session: TournamentSession) {
     isComplete,
     isAllPaired,
     canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
-    mayReshuffle: !completed && !session.steppedBack && rounds.length === 1 && event.rounds.length === 1,
+    mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
     eligibility,
     mayStepBack: eligibility.ok && !completed && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
     /** A round robin is one table: each of its results may change until the knockout is seeded from them. */
-    isEditable: (match: Match) => !completed && (isRoundRobin ? !hasKnockout : match.roundId === current?.id),
+    isEditable: (match: Match) => !completed && (isRoundRobin ? !isKnockoutStarted : match.roundId === current?.id),
   };
 }
