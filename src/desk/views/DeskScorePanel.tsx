@@ -47,9 +47,9 @@ import {
   pointsOfTap,
   pointsWithoutFinish,
   scoreOfSide,
-  stackOfSide,
   startCorrection,
   takeBack,
+  tapsOfSide,
   type Correction,
 } from './scoreCorrection';
 
@@ -348,7 +348,7 @@ function ScorePanel({
 
   function undoOf(side: Side): Undo {
     if (isCorrecting) {
-      const newest = stackOfSide(correction, side).at(-1);
+      const newest = tapsOfSide(correction, side).at(-1);
       const what = newest ? `${TAP_KIND_LABELS[newest]} +${pointsOfTap(newest, scoring)}` : '1 point';
       const label = `Take back ${names[side]}'s ${what} (correction)`;
       const isPossible = scoreOfSide(correction, side) > 0;

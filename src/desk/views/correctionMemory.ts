@@ -9,11 +9,10 @@ const kept = new Map<string, Correction>();
 
 export const saveScorerState = (correction: Correction) => void kept.set(correction.matchId, correction);
 export const dropScorerState = (matchId: string) => void kept.delete(matchId);
-const readScorerState = (matchId: string) => structuredClone(kept.get(matchId) ?? null);
 
 /** What the panel before this one left; forgotten when this one goes. */
 export function useSavedScorerState(matchId: string): Correction | null {
-  const [saved] = useState(() => readScorerState(matchId));
+  const [saved] = useState(() => kept.get(matchId) ?? null);
   // React runs this before the effects of a panel that takes the place of this one, so the new one saves after it.
   useEffect(() => () => dropScorerState(matchId), [matchId]);
   return saved;

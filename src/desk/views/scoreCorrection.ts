@@ -1,5 +1,6 @@
 import {
   FINISH_TYPES,
+  noFinishes,
   PENALTY_POINTS,
   type EventState,
   type FinishCounts,
@@ -22,9 +23,7 @@ export type Correction = {
   dirty: boolean;
   aScore: number;
   bScore: number;
-  /** What was tapped for each side in this correction, oldest first. */
-  stackA: TapKind[];
-  stackB: TapKind[];
+  /** What was tapped in this correction, oldest first. */
   history: { side: Side; ft: TapKind }[];
   /** The board as it was when the correction began. */
   baseline: Board;
@@ -45,8 +44,6 @@ export function startCorrection(matchId: string, board: Board, correcting: boole
     dirty: false,
     aScore: board.a,
     bScore: board.b,
-    stackA: [],
-    stackB: [],
     history: [],
     baseline: board,
   };
@@ -54,58 +51,42 @@ export function startCorrection(matchId: string, board: Board, correcting: boole
 
 export const scoreOfSide = (correction: Correction, side: Side) =>
   side === 'a' ? correction.aScore : correction.bScore;
-export const stackOfSide = (correction: Correction, side: Side) =>
-  side === 'a' ? correction.stackA : correction.stackB;
+export const tapsOfSide = ({ history }: Correction, side: Side) =>
+  history.filter((tap) => tap.side === side).map((tap) => tap.ft);
 
-function withSide(correction: Correction, side: Side, score: number, stack: TapKind[]): Correction {
-  const changed = side === 'a' ? { aScore: score, stackA: stack } : { bScore: score, stackB: stack };
-  return { ...correction, ...changed, dirty: true };
+function withScore(correction: Correction, side: Side, score: number, history: Correction['history']): Correction {
+  return { ...correction, ...(side === 'a' ? { aScore: score } : { bScore: score }), history, dirty: true };
 }
 
 export function addTap(correction: Correction, side: Side, kind: TapKind, scoring: ScoringRules): Correction {
   const score = scoreOfSide(correction, side) + pointsOfTap(kind, scoring);
-  const next = withSide(correction, side, score, [...stackOfSide(correction, side), kind]);
-  return { ...next, history: [...correction.history, { side, ft: kind }] };
+  return withScore(correction, side, score, [...correction.history, { side, ft: kind }]);
 }
 
 /** The side's newest tap of this correction; without one, a single point. */
 export function takeBack(correction: Correction, side: Side, scoring: ScoringRules): Correction {
-  const stack = stackOfSide(correction, side);
-  const newest = stack.at(-1);
-  const points = newest ? pointsOfTap(newest, scoring) : 1;
-  const next = withSide(correction, side, Math.max(0, scoreOfSide(correction, side) - points), stack.slice(0, -1));
-  const index = correction.history.findLastIndex((tap) => tap.side === side);
-  return { ...next, history: correction.history.filter((_tap, at) => at !== index) };
+  const newest = correction.history.findLast((tap) => tap.side === side);
+  const score = scoreOfSide(correction, side) - (newest ? pointsOfTap(newest.ft, scoring) : 1);
+  const history = correction.history.filter((tap) => tap !== newest);
+  return withScore(correction, side, Math.max(0, score), history);
 }
 
-function countFinishes(kinds: readonly TapKind[]): FinishCounts {
-  const count = (kind: TapKind) => kinds.filter((other) => other === kind).length;
-  const counts: FinishCounts = {
-    spin: count('spin'),
-    over: count('over'),
-    burst: count('burst'),
-    xtreme: count('xtreme'),
-  };
-  const penalty = count('penalty');
-  return penalty > 0 ? { ...counts, penalty } : counts;
+function addFinishes(before: FinishCounts, taps: readonly TapKind[]): FinishCounts {
+  const counts = { ...before };
+  for (const kind of taps) counts[kind] = (counts[kind] ?? 0) + 1;
+  return counts;
 }
 
 /** The finishes behind a side's corrected score, or undefined when the taps don't explain it. */
 export function finishesOfSide(correction: Correction, side: Side, scoring: ScoringRules): FinishCounts | undefined {
   const score = scoreOfSide(correction, side);
-  const stack = stackOfSide(correction, side);
-  const tapped = stackPoints(stack, scoring);
-  if (tapped === score) return countFinishes(stack);
+  const taps = tapsOfSide(correction, side);
+  const tapped = pointsOfTaps(taps, scoring);
+  if (tapped === score) return addFinishes(noFinishes(), taps);
 
   const { baseline } = correction;
   const [startScore, startFinishes] = side === 'a' ? [baseline.a, baseline.finA] : [baseline.b, baseline.finB];
-  if (!startFinishes || startScore + tapped !== score) return undefined;
-  const added = countFinishes(stack);
-  const sum = { ...startFinishes };
-  for (const type of FINISH_TYPES) sum[type] += added[type];
-  const penalty = (startFinishes.penalty ?? 0) + (added.penalty ?? 0);
-  const { penalty: _absentWhenZero, ...finishes } = sum;
-  return penalty > 0 ? { ...finishes, penalty } : finishes;
+  return startFinishes && startScore + tapped === score ? addFinishes(startFinishes, taps) : undefined;
 }
 
 /** The points of both sides that will reach no statistics. */
@@ -113,12 +94,12 @@ export function pointsWithoutFinish(correction: Correction, scoring: ScoringRule
   const ofSide = (side: Side) =>
     finishesOfSide(correction, side, scoring)
       ? 0
-      : Math.max(0, scoreOfSide(correction, side) - stackPoints(stackOfSide(correction, side), scoring));
+      : Math.max(0, scoreOfSide(correction, side) - pointsOfTaps(tapsOfSide(correction, side), scoring));
   return ofSide('a') + ofSide('b');
 }
 
-const stackPoints = (stack: readonly TapKind[], scoring: ScoringRules) =>
-  stack.reduce((points, kind) => points + pointsOfTap(kind, scoring), 0);
+const pointsOfTaps = (taps: readonly TapKind[], scoring: ScoringRules) =>
+  taps.reduce((points, kind) => points + pointsOfTap(kind, scoring), 0);
 
 /** Differs whenever the score or a finish count does. */
 export function boardKey({ a, b, finA, finB }: Board): string {
