@@ -111,7 +111,7 @@ const linkStyle: CSSProperties = { ...textButtonStyle, padding: 0, color: 'var(-
 
 /** "#12" and "12" find the desk number, every text finds names. */
 function fitsSearch({ playerAId, playerBId }: Match, search: string, texts: PairTexts): boolean {
-  const text = search.toLowerCase();
+  const text = search.trim().toLowerCase();
   const digits = text.replace(/^#/, '');
   const number = /^\d+$/.test(digits) ? `#${Number(digits)}` : null;
   const fits = (id: string | null) =>

@@ -60,7 +60,8 @@ test('a pair is found by its number, scored tap by tap, confirmed and corrected'
   await press('Start Swiss match');
   const [match] = matches();
   const name = nameOf(match!.playerAId);
-  fireEvent.change(screen.getByRole('searchbox'), { target: { value: name.toUpperCase() } });
+  // A phone's keyboard puts a space after the word that it completes.
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: `${name.toUpperCase()} ` } });
   expect(screen.getAllByRole('button', { name: /^R1·M/ })).toHaveLength(1);
 
   await press(/^R1·M1/);
