@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer } from 'node:http';
+import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
@@ -37,13 +37,19 @@ async function startHub(silenceMs?: number) {
     await once(socket, 'open');
     return {
       send: (frame: unknown) => socket.send(JSON.stringify(frame)),
+      sendText: (text: string) => socket.send(text),
       next: async () => {
         while (heard.length === 0) await new Promise<void>((resolve) => (wake = resolve));
         return heard.shift();
       },
     };
   };
-  return { ask, openSocket };
+  /** Sends an address that fetch would not. */
+  const askRaw = async (path: string) => {
+    const [response] = (await once(get(`http://${host}`, { path }), 'response')) as [IncomingMessage];
+    return response.resume().statusCode;
+  };
+  return { ask, askRaw, openSocket };
 }
 
 test('a socket and a polling phone hear each other and see each other', async () => {
@@ -94,6 +100,21 @@ test('what the hub refuses', async () => {
   expect((await ask('/lp/poll?sid=nobody')).status).toBe(410);
   expect((await ask('/lp/open?key=j1', {})).status).toBe(400);
   expect((await ask('/lan-info')).json).toEqual({ ips: ['192.168.0.7'], port: 7890, lp: 1 });
+});
+
+test('what cannot be read or passed on ends nothing', async () => {
+  const { ask, askRaw, openSocket } = await startHub();
+  expect(await askRaw('*:abc')).toBe(404);
+  const [desk, phone] = [await openSocket('organizer'), await openSocket('j1')];
+  const endless = '['.repeat(100_000) + ']'.repeat(100_000);
+  phone.sendText(`{"kind":"broadcast","event":"tap","payload":{"a":${endless}}}`);
+  phone.sendText(`{"kind":"track","meta":{"a":${endless}}}`);
+  phone.send({ kind: 'broadcast', event: 'tap', payload: {} });
+  expect([await desk.next(), await desk.next()]).toEqual([
+    { kind: 'presence', state: {} },
+    { kind: 'broadcast', event: 'tap', payload: {} },
+  ]);
+  expect((await ask('/lan-info')).status).toBe(200);
 });
 
 test('a malformed batch is refused', async () => {

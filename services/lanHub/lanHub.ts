@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { parseMessage } from '../parseMessage';
 import { createPollSessions } from './pollSessions';
 import { createRooms, isRecord, type Member } from './rooms';
 
@@ -100,7 +101,7 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
       rooms.leave(room, member);
     });
     socket.on('message', (data) => {
-      const frame = parseJson((data as Buffer).toString('utf8'));
+      const frame = parseMessage((data as Buffer).toString('utf8'));
       if (isRecord(frame) && frame.kind === 'ping') socket.send('{"kind":"pong"}');
       else rooms.receive(room, member, frame);
     });
@@ -110,7 +111,7 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   return {
     /** True when the request was the hub's. */
     handle(request: IncomingMessage, response: ServerResponse): boolean {
-      const url = new URL(`http://hub${request.url}`);
+      const url = addressOf(request);
       if (!paths.has(url.pathname)) return false;
       const route = routes[`${request.method} ${url.pathname}`];
       if (request.method === 'OPTIONS') response.writeHead(204, CROSS_ORIGIN).end();
@@ -125,7 +126,7 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
 
     /** True when the socket was the hub's. */
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): boolean {
-      const url = new URL(`http://hub${request.url}`);
+      const url = addressOf(request);
       if (url.pathname !== '/rt') return false;
       sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url));
       return true;
@@ -140,6 +141,9 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
 }
 
 export type LanHub = ReturnType<typeof createLanHub>;
+
+/** Read as the server checked it: another way to read it may throw. */
+const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'http://hub');
 
 function reply(response: ServerResponse, status: number, body: unknown) {
   response
@@ -156,14 +160,6 @@ function wholeNumber(text: string | null): number {
   return Number.isSafeInteger(value) && value > 0 ? value : 0;
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 async function readJson(request: IncomingMessage): Promise<unknown> {
   const chunks: Buffer[] = [];
   let size = 0;
@@ -172,7 +168,7 @@ async function readJson(request: IncomingMessage): Promise<unknown> {
     if (size > MAX_BODY_BYTES) throw new Error('body too large');
     chunks.push(chunk);
   }
-  const body = parseJson(Buffer.concat(chunks).toString('utf8'));
+  const body = parseMessage(Buffer.concat(chunks).toString('utf8'));
   // Some native bridges wrap the text they are given into a JSON string once more.
-  return typeof body === 'string' ? parseJson(body) : body;
+  return typeof body === 'string' ? parseMessage(body) : body;
 }

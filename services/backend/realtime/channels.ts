@@ -50,7 +50,8 @@ export function createChannels() {
     },
 
     presenceState(topic: string): Payload {
-      const state: Record<string, { metas: Payload[] }> = {};
+      // Without a prototype: a key may be called "constructor".
+      const state = Object.create(null) as Record<string, { metas: Payload[] }>;
       for (const { presenceKey, meta } of membersOf(topic)) {
         if (meta) (state[presenceKey] ??= { metas: [] }).metas.push(meta);
       }

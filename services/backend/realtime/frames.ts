@@ -1,3 +1,5 @@
+import { parseMessage } from '../../parseMessage';
+
 /**
  * What sockets carry. Text frames are lists [joinRef, ref, topic, event, payload]; broadcasts are binary, so that
  * they can hold bytes and are passed on unread.
@@ -16,12 +18,7 @@ const DELIVERY = 4;
 const LONGEST_NAME = 255;
 
 export function readFrame(text: string): Frame | null {
-  let list: unknown;
-  try {
-    list = JSON.parse(text);
-  } catch {
-    return null;
-  }
+  const list = parseMessage(text);
   if (!Array.isArray(list)) return null;
   const [joinRef, ref, topic, event, payload] = list as unknown[];
   if (typeof topic !== 'string' || typeof event !== 'string') return null;
@@ -46,12 +43,8 @@ export function readBroadcastPush(bytes: Buffer): BroadcastPush | null {
 }
 
 function holdsObject(data: Buffer): boolean {
-  try {
-    const value: unknown = JSON.parse(data.toString('utf8'));
-    return value === objectOf(value);
-  } catch {
-    return false;
-  }
+  const value = parseMessage(data.toString('utf8'));
+  return value === objectOf(value);
 }
 
 export function writeBroadcast(topic: string, { event, isJson, data }: Broadcast): Buffer {

@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
 import type { Channels, Member } from './channels';
-import { objectOf, readBroadcastPush, readFrame, writeFrame, type Frame, type Payload } from './frames';
+import { fitsBroadcast, objectOf, readBroadcastPush, readFrame, writeFrame, type Frame, type Payload } from './frames';
 
 const PATH = '/realtime/v1/websocket';
 // A match list with rosters and decks takes hundreds of kilobytes.
@@ -114,7 +114,7 @@ function serve(socket: WebSocket, channels: Channels) {
   function broadcastText(frame: Frame) {
     const { event, payload } = frame.payload;
     const member = joined.get(frame.topic);
-    if (!member || typeof event !== 'string') return;
+    if (!member || typeof event !== 'string' || !fitsBroadcast(event)) return;
     const data = Buffer.from(JSON.stringify(payload ?? {}));
     channels.broadcast(frame.topic, { event, isJson: true, data }, member);
     if (member.wantsAnswers) answer(frame, 'ok');

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { createClient, type RealtimeChannel, type SupabaseClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import ws from 'ws';
+import { createChannels } from '../realtime/channels';
 import { testBackend, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
@@ -105,8 +106,23 @@ test('broken frames reach nobody and end nothing', async () => {
   socket.send(JSON.stringify(['1', '1', 'realtime:broken', 'phx_join', null]));
   const push = (data: string) =>
     Buffer.concat([Buffer.from([3, 1, 1, 15, 1, 0, 1]), Buffer.from(`11realtime:brokenx${data}`)]);
+  const say = (event: string, payload: string) =>
+    `["1","1","realtime:broken","broadcast",{"event":"${event}","payload":${payload}}]`;
+  const endless = '['.repeat(100_000) + ']'.repeat(100_000);
+  for (const text of [say('x', `{"a":${endless}}`), say('x'.repeat(256), '{}')]) socket.send(text);
   const frames = ['', '[]', '{"a":1}', '[null,null,"t","constructor",{}]', Buffer.from([3]), push('{'), push('null')];
   for (const frame of [...frames, push('{"fine":true}')]) socket.send(frame);
   await vi.waitFor(() => expect(desk.heard).toEqual([['x', { fine: true }]]));
   socket.terminate();
+});
+
+test('a presence key may be any word', () => {
+  const channels = createChannels();
+  const member = { joinRef: null, watches: false, hearsItself: false, wantsAnswers: false, meta: null, send: () => {} };
+  const odd = { ...member, presenceKey: 'constructor' };
+  channels.join('hall', odd);
+  channels.track('hall', odd, { match: 1 });
+  expect(JSON.parse(JSON.stringify(channels.presenceState('hall')))).toMatchObject({
+    constructor: { metas: [{ match: 1 }] },
+  });
 });
