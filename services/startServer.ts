@@ -4,7 +4,7 @@ import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE
 import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
 import { firstAdministrator } from './backend/firstAdministrator';
-import { readRequest, writeResponse } from './backend/http/nodeBridge';
+import { answerRequest } from './backend/http/nodeBridge';
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/seedDemo';
 import { openDataFolder } from './dataFolder';
@@ -54,7 +54,7 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
     response.setHeader('x-content-type-options', 'nosniff');
     if (!hasAddress(request)) return void response.writeHead(400).end();
     if (hub.handle(request, response)) return;
-    if (backend.takes((request.url ?? '/').split('?')[0]!)) void answer(request, response);
+    if (backend.takes((request.url ?? '/').split('?')[0]!)) void answerRequest(backend.handle, request, response);
     else serve(request, response);
   });
   server.on('upgrade', (request, socket, head) => {
@@ -64,15 +64,6 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
     // What is left may be hot reload's, which listens by itself.
     if (!taken && !vite) socket.destroy();
   });
-
-  async function answer(request: IncomingMessage, response: ServerResponse) {
-    try {
-      await writeResponse(await backend.handle(readRequest(request)), request, response);
-    } catch {
-      // The caller went away, or sent what is no request.
-      response.destroy();
-    }
-  }
 
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
   const purging = setInterval(purge, PURGE_EVERY_MS);

@@ -6,8 +6,25 @@ import { gzip } from 'node:zlib';
 const gzipped = promisify(gzip);
 const WORTH_PACKING_BYTES = 1400;
 
+/** Hands a request over and sends what comes back. */
+export async function answerRequest(
+  handle: (request: Request) => Promise<Response>,
+  request: IncomingMessage,
+  response: ServerResponse,
+) {
+  try {
+    const asked = readRequest(request);
+    await writeResponse(await handle(asked), request, response);
+    // A refusal may come before the body was read. What is left of it would hold up the connection's next request.
+    if (!asked.bodyUsed) await asked.body?.pipeTo(new WritableStream());
+  } catch {
+    // The caller went away, or sent what is no request.
+    response.destroy();
+  }
+}
+
 /** Throws for what is no proper request. */
-export function readRequest(request: IncomingMessage): Request {
+function readRequest(request: IncomingMessage): Request {
   const headers = new Headers();
   for (const [name, value] of Object.entries(request.headers)) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
@@ -24,7 +41,7 @@ export function readRequest(request: IncomingMessage): Request {
  * Texts are packed: an event's log is many times smaller then, and the hall's Wi-Fi is slow. For a page on this laptop
  * packing would only take time.
  */
-export async function writeResponse(answer: Response, request: IncomingMessage, response: ServerResponse) {
+async function writeResponse(answer: Response, request: IncomingMessage, response: ServerResponse) {
   const body = Buffer.from(await answer.arrayBuffer());
   const headers = Object.fromEntries(answer.headers);
   const isText = /json|^text/.test(headers['content-type'] ?? '');
