@@ -1,6 +1,7 @@
 import type { ResolvedHandle } from '../../../backend/playerAccounts';
 import type { PlayerEntry } from '../../../engine/model/event';
 import { canonHandle } from '../../../shared/canonHandle';
+import { steadyNow } from '../../../shared/timers';
 
 const REST_AFTER_FAILURE_MS = 30_000;
 
@@ -10,7 +11,7 @@ type ResolveHandles = (handles: string[]) => Promise<Map<string, ResolvedHandle>
  * A player may rename their account between registering and checking in: an entry under the old handle and a player
  * found under the new one are the same person.
  */
-export function createAccountAliases(resolveHandles: ResolveHandles, now: () => number = Date.now) {
+export function createAccountAliases(resolveHandles: ResolveHandles, now = steadyNow) {
   const currentHandles = new Map<string, string>();
   const underWay = new Map<string, Promise<void>>();
   let failedAt = -Infinity;

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { deviceStore } from '../../../platform/pageStorage';
+import { steadyNow } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';
 import { readRoster } from './readRoster';
 
@@ -26,7 +27,7 @@ export function isNumberFinal({ seenAt, now, lastSyncOkAt, soloRegistrar }: Wait
 const firstSeen = new Map<string, number>();
 
 function firstSeenAt(entryId: string): number {
-  if (!firstSeen.has(entryId)) firstSeen.set(entryId, Date.now());
+  if (!firstSeen.has(entryId)) firstSeen.set(entryId, steadyNow());
   return firstSeen.get(entryId)!;
 }
 
@@ -43,7 +44,7 @@ export function usePendingNumbers(session: TournamentSession): ReadonlySet<strin
   const { tournament, cloudEnabled, lastSyncOkAt, soloRegistrar } = session;
   const { id: eventId } = tournament!;
   const { entries, locked } = readRoster(tournament!);
-  const [now, setNow] = useState(Date.now);
+  const [now, setNow] = useState(steadyNow);
   const [storedFinal] = useState(() => readFinal(eventId));
   const waits = cloudEnabled && !locked;
 
@@ -61,7 +62,7 @@ export function usePendingNumbers(session: TournamentSession): ReadonlySet<strin
   const hasPending = pending.size > 0;
   useEffect(() => {
     if (!hasPending) return;
-    const ticker = setInterval(() => setNow(Date.now()), TICK_MS);
+    const ticker = setInterval(() => setNow(steadyNow()), TICK_MS);
     return () => clearInterval(ticker);
   }, [hasPending]);
   return pending;
