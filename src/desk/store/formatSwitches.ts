@@ -2,13 +2,14 @@ import { bracketPlacements, cutPlacements } from '../../engine/bracket/bracketPl
 import { firstRoundPairings } from '../../engine/bracket/bracketSeedOrder';
 import { eliminationMode } from '../../engine/bracket/eliminationMode';
 import { previewBracket } from '../../engine/bracket/previewBracket';
-import { TIEBREAK_KEYS, type EventConfig, type EventState, type Match } from '../../engine/model/event';
+import { TIEBREAK_KEYS, type EventConfig, type EventState } from '../../engine/model/event';
 import { activeEntryIds } from '../../engine/pairing/drawGroups';
 import { eventShape } from '../../engine/pairing/eventShape';
 import { formatShape, ROUND_ROBIN_TIEBREAKERS, type SoloShape } from '../../engine/presets/soloDefaults';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { createActionLock, type ActionLock } from './actionLock';
 import type { EventActor } from './eventActor';
+import { hasStarted } from './eventFacts';
 import { guardAction } from './guardAction';
 import { randomDrawId } from './randomDrawId';
 
@@ -180,12 +181,6 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
     });
 
   return { bracket: { start, undoStart, setShape }, soloPhases: { setRoundRobin } };
-}
-
-function hasStarted(match: Match): boolean {
-  if (match.isBye) return false;
-  const isScored = Boolean(match.pointsA || match.pointsB) || match.games.length > 0;
-  return match.status !== 'upcoming' || isScored || (match.taps ?? []).some((tap) => !tap.dead);
 }
 
 export type BracketActions = ReturnType<typeof createFormatSwitches>['bracket'];

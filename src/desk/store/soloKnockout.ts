@@ -9,7 +9,7 @@ import { eliminationMode } from '../../engine/bracket/eliminationMode';
 import { projectedCut } from '../../engine/bracket/knockoutEntrants';
 import { knockoutRounds } from '../../engine/bracket/knockoutRounds';
 import { nextPlacementRounds, placementRoundNumber } from '../../engine/bracket/nextPlacementRounds';
-import { GHOST_ID, type Bracket, type EventState, type Match } from '../../engine/model/event';
+import { GHOST_ID, type Bracket, type EventState, type Match, type Round } from '../../engine/model/event';
 import { hasKnockout, roundOneId } from '../../engine/model/findInEvent';
 import { pairAdjacent } from '../../engine/pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../../engine/standings/matchResult';
@@ -30,6 +30,15 @@ function doubleElimRounds(event: EventState): KnockoutRound[] {
   return nextDoubleElimRounds(projectedCut(event, GHOST_ID), bracketRoundsView(event));
 }
 
+/** Who meets whom in the round after this one; a winner whose opponent is missing goes on alone. */
+export function pairWinners(event: EventState, { matches }: Round): KnockoutPairing[] {
+  const winners = matches.map((match) => matchWinner(event, match));
+  return pairAdjacent(winners).flatMap(([a, b]): KnockoutPairing[] => {
+    const playerAId = a ?? b;
+    return playerAId ? [{ playerAId, playerBId: a ? b : null }] : [];
+  });
+}
+
 /** The next rounds of a single elimination: play-offs for places, then the winners, then the match for third place. */
 function singleElimRounds(event: EventState): KnockoutRound[] {
   const next: KnockoutRound[] = nextPlacementRounds(event).map(({ placementBase, matchCount, pairings }) => ({
@@ -42,12 +51,7 @@ function singleElimRounds(event: EventState): KnockoutRound[] {
   if (!last || last.matches.length < 2 || !last.matches.every(isFinal)) return next;
 
   const roundNumber = last.roundNumber + 1;
-  const winners = last.matches.map((match) => matchWinner(event, match));
-  const pairings = pairAdjacent(winners).flatMap(([a, b]): KnockoutPairing[] => {
-    const playerAId = a ?? b;
-    return playerAId ? [{ playerAId, playerBId: a ? b : null }] : [];
-  });
-  next.push({ roundNumber, pairings });
+  next.push({ roundNumber, pairings: pairWinners(event, last) });
   if (last.matches.length === 2) {
     const [a, b] = last.matches.map((match) => matchLoser(event, match));
     if (a && b) next.push({ roundNumber, bracket: 'bronze', pairings: [{ playerAId: a, playerBId: b }] });

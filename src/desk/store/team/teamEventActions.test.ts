@@ -194,6 +194,19 @@ const REFUSALS: Refusal[] = [
     answer: 'Only an untouched knockout round 1 can be taken back.',
   },
   {
+    kind: 'knockout only',
+    async before(desk) {
+      const { team, scoreDelta, enterResult } = desk.session;
+      await team.startStraightKnockout(idsOf(desk));
+      const { id } = matchesOf(desk)[0]!;
+      scoreDelta({ matchId: id, tapId: 'one', side: 'a', pts: 1 });
+      scoreDelta({ matchId: id, tapId: 'two', undoOf: 'one' });
+      enterResult(id, 0, 0, false, undefined, undefined, { release: true });
+    },
+    act: ({ session }) => session.team.undoKnockout(),
+    answer: 'A knockout match has already started — it can no longer be taken back.',
+  },
+  {
     kind: 'brackets',
     async before(desk) {
       await playToFinal(desk);

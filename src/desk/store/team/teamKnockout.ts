@@ -1,10 +1,10 @@
 import { firstRoundPairings } from '../../../engine/bracket/bracketSeedOrder';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
+import type { KnockoutPairing } from '../../../engine/bracket/nextDoubleElimRounds';
 import type { Match, TeamEvent } from '../../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
-import { pairAdjacent } from '../../../engine/pairing/swissRoundPairings';
 import { finalBestOfOp } from '../../../engine/presets/teamRuleOps';
-import { matchLoser, matchWinner } from '../../../engine/standings/matchResult';
+import { matchLoser } from '../../../engine/standings/matchResult';
 import { hasMatchStarted, teamFinalMatch } from '../../../engine/team/boardRules';
 import { activeTeamIds, qualifiersPerGroup } from '../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../engine/team/teamIds';
@@ -18,9 +18,9 @@ import {
 import { recordCounts, teamStandings } from '../../../engine/team/teamStandings';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../engine/team/tieClasses';
+import { hasStarted } from '../eventFacts';
+import { pairWinners } from '../soloKnockout';
 import { guardTeamAction, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
-
-type Sides = { playerAId: string; playerBId: string | null };
 
 const drawIdOf = ({ format }: TeamEvent) => (format.koOnly ? 'ko' : (format.drawId ?? 'nodraw'));
 const bestOf = ({ format }: TeamEvent) => (format.finalBo === 5 ? 5 : 3);
@@ -37,7 +37,7 @@ function winningScores(event: TeamEvent, match: Match): string {
 export function createTeamKnockout(desk: TeamDesk) {
   const { actor, updateConfig, crown } = desk;
 
-  function pair(event: TeamEvent, roundNumber: number, pairs: Sides[], bracket?: 'bronze') {
+  function pair(event: TeamEvent, roundNumber: number, pairs: KnockoutPairing[], bracket?: 'bronze') {
     const kind = bracket ?? 'winners';
     const drawId = drawIdOf(event);
     actor.append('PAIR_ROUND', {
@@ -113,10 +113,8 @@ export function createTeamKnockout(desk: TeamDesk) {
       const [round] = rounds;
       const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
       if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
-      const hasStarted = round!.matches.some(
-        (match) => !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB),
-      );
-      if (hasStarted) return 'A knockout match has already started — it can no longer be taken back.';
+      if (round!.matches.some(hasStarted))
+        return 'A knockout match has already started — it can no longer be taken back.';
       actor.append('UNPAIR_ROUND', { roundId: round!.id, team: true, ...(event.phases && { ph: event.phases.first }) });
       return null;
     },
@@ -143,14 +141,9 @@ export function createTeamKnockout(desk: TeamDesk) {
       }
 
       const next = last.roundNumber + 1;
-      const winners = last.matches.map((match) => (match.isBye ? match.playerAId : matchWinner(event, match)));
-      const pairs = pairAdjacent(winners).flatMap(([a, b]): Sides[] => {
-        const playerAId = a ?? b;
-        return playerAId ? [{ playerAId, playerBId: a ? b : null }] : [];
-      });
       broadcast(event, 'knockout');
-      pair(event, next, pairs);
-      const [a, b] = last.matches.map((match) => (match.isBye ? null : matchLoser(event, match)));
+      pair(event, next, pairWinners(event, last));
+      const [a, b] = last.matches.map((match) => matchLoser(event, match));
       if (last.matches.length === 2 && a && b) pair(event, next, [{ playerAId: a, playerBId: b }], 'bronze');
       return null;
     },
