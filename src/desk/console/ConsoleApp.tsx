@@ -7,6 +7,7 @@ import { planEventFormat, type FormatPlanInput } from '../../engine/presets/plan
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
+import { inTime } from '../solo/roster/inTime';
 import { randomDrawId } from '../store/randomDrawId';
 import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
@@ -41,7 +42,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     const isSame = (event: { name: string }) => normalizeName(event.name) === wanted;
     if (session.localEvents.some(isSame)) return true;
     if (!cloudEnabled || !orgId) return false;
-    return (await listOrgTournaments(orgId).catch(() => [])).some(isSame);
+    return (await inTime(listOrgTournaments(orgId), [])).some(isSame);
   }
 
   async function createEvent(name: string, config: EventConfig, ops?: OpDraft[]) {
