@@ -1,12 +1,12 @@
 import type { OrgPatch } from '../../backend/organizations';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
+import type { Op } from '../../engine/ops/op';
 import { createCommunityEvents } from './communityEvents';
 import type { DeskContext } from './deskContext';
 import { createDeskEvents } from './deskEvents';
 import { setBackupRecordSource } from './eventBackup';
 import { eventSession } from './eventSession';
-import type { OpenEvent } from './openEvent';
 import { createRosterCopyActions } from './rosterCopyActions';
 
 /** The one owner of the event that is open on this desk. Screens read its state and call its actions. */
@@ -119,8 +119,7 @@ export function createDeskStore(context: DeskContext) {
       return () => void listeners.delete(listener);
     },
     /** Ops that another tab of this device had stored. */
-    takeForeignOps: (id: string, ops: Parameters<OpenEvent['log']['merge']>[0]) =>
-      void events.getHeld(id)?.log.merge(ops),
+    takeForeignOps: (id: string, ops: Op[]) => void events.getHeld(id)?.log.merge(ops),
     /** Another tab of this device has stored something of an event. */
     async readAgain(id: string) {
       const record = events.getHeld(id) ? await device.load(id).catch(() => null) : null;

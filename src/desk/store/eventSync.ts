@@ -1,6 +1,7 @@
 import { newPullMemory, type PullMemory } from '../../backend/opLog';
 import { errorCode, errorMessage } from '../../backend/backendErrors';
 import type { EventHeader } from '../../engine/model/event';
+import type { Op } from '../../engine/ops/op';
 import type { TimerHandle } from '../../shared/timers';
 import type { DeskContext } from './deskContext';
 import type { EventLog } from './eventLog';
@@ -126,7 +127,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     lastDeletionCheck = time.now();
   }
 
-  function take(ops: Parameters<EventLog['merge']>[0], cursor: number, pull: PullMemory) {
+  function take(ops: Op[], cursor: number, pull: PullMemory) {
     for (const op of ops) pushed.add(op.opId);
     log.merge(ops, cursor);
     memory = { cursor, pull };

@@ -1,5 +1,5 @@
 import type { EventConfig, EventState, TeamEvent } from '../../../engine/model/event';
-import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { findEntry, isTeamEvent } from '../../../engine/model/findInEvent';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../eventActor';
 import { guardAction } from '../guardAction';
@@ -29,4 +29,4 @@ export const guardTeamAction = (
 
 /** The display names of entries, for a sentence. */
 export const namesOf = (event: EventState, ids: readonly string[]) =>
-  ids.map((id) => event.players.find((player) => player.id === id)?.displayName || id).join(', ');
+  ids.map((id) => findEntry(event, id)?.displayName || id).join(', ');

@@ -9,6 +9,7 @@ import { DEFAULT_KNOCKOUT_SIZE } from '../../../engine/team/teamFormatPreset';
 import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../engine/team/teamIds';
 import { guardTeamAction, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
+import { recordForfeit } from './teamResults';
 
 type Pairing = {
   matchId: string;
@@ -130,10 +131,7 @@ export function createTeamRoundRobin(desk: TeamDesk) {
         }
         appendRound(event, drawId, next, pairing.pairings);
         for (const { matchId, winner } of pairing.forfeits) {
-          const { boards } = event.format;
-          const [aPoints, bPoints] = winner === 'a' ? [boards, 0] : [0, boards];
-          actor.append('SET_RESULT', { matchId, aPoints, bPoints, final: true, v2: true });
-          actor.append('TEAM_NOTE', { matchId, forfeit: { winner, reason: 'Opponent withdrew' } });
+          recordForfeit(actor, event, matchId, winner, 'Opponent withdrew');
         }
         return null;
       }),
