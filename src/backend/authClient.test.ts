@@ -104,6 +104,36 @@ test('a session that another tab renewed is taken over, not renewed again', asyn
   expect(asked).toEqual([]);
 });
 
+test('a session that full storage refused is renewed with its own token, not with the used one that storage holds', async () => {
+  const page = await signedInPage();
+  const sent: unknown[] = [];
+  const { fetch } = globalThis;
+  vi.stubGlobal('fetch', (address: string, init: RequestInit) => {
+    sent.push(JSON.parse(init.body as string));
+    return fetch(address, init);
+  });
+  vi.spyOn(stored, 'set').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError');
+  });
+  for (const token of ['ana-2', 'ana-3']) {
+    vi.advanceTimersByTime(2 * 3600 * 1000);
+    answers['token?grant_type=refresh_token'] = { status: 200, body: sessionOf('ana', token) };
+    expect(await page.freshToken()).toBe(token);
+  }
+  expect(sent).toEqual([{ refresh_token: 'refresh-ana-1' }, { refresh_token: 'refresh-ana-2' }]);
+});
+
+test('a session that another page renewed and the server then ended is over here too', async () => {
+  const [page, otherPage] = [await signedInPage(), startPage()];
+  answers['token?grant_type=refresh_token'] = { status: 200, body: sessionOf('ana', 'ana-2') };
+  vi.advanceTimersByTime(2 * 3600 * 1000);
+  await otherPage.freshToken();
+  vi.advanceTimersByTime(2 * 3600 * 1000);
+  answers['token?grant_type=refresh_token'] = { status: 400, body: { code: 'refresh_token_not_found' } };
+  expect(await page.freshToken()).toBeNull();
+  expect(page.getSession()).toBeNull();
+});
+
 test('a refusal shows its sentence and leaves nobody signed in', async () => {
   answers['token?grant_type=password'] = {
     status: 400,

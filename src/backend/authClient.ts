@@ -42,6 +42,8 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   const userListeners = new Set<() => void>();
   const signOutTasks = new Set<() => Promise<void>>();
   let session = readStored();
+  /** Storage refused the newest session: what it holds is used up. */
+  let storedIsOld = false;
   let rejectedToken: string | null = null;
 
   function readStored(): AuthSession | null {
@@ -65,8 +67,10 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     try {
       if (next) store.setItem(key, JSON.stringify(next));
       else store.removeItem(key);
+      storedIsOld = false;
     } catch {
       // Storage that is full or refused: signed in until the page closes.
+      storedIsOld = true;
     }
     hold(next);
   }
@@ -103,11 +107,11 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   }
 
   const renew = shareRequest(async () => {
-    const stored = readStored();
-    // Another tab has renewed it already.
-    if (stored && stored.refresh_token !== session?.refresh_token && isFresh(stored)) return hold(stored);
-    const current = stored ?? session;
-    if (!current) return;
+    // Another tab may have renewed it already.
+    const stored = storedIsOld ? null : readStored();
+    if (stored) hold(stored);
+    const current = session;
+    if (!current || isFresh(current)) return;
     const { error } = await enter('/token?grant_type=refresh_token', { refresh_token: current.refresh_token });
     // Only a refusal ends the session; trouble on the way never signs anybody out in the middle of an event.
     const refused = [400, 401, 403].includes(error?.status ?? 0);
