@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await browser?.close();
-  await korvanta?.stop();
+  await korvanta?.end();
 });
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
