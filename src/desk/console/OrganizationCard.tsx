@@ -63,7 +63,8 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
     setStatus('saving');
     try {
       await saveOrgSettings({ name: name.trim() || undefined, ...rest });
-      setStatus('saved');
+      // What was typed in the meantime is not saved yet.
+      setStatus((now) => (now === 'saving' ? 'saved' : now));
     } catch {
       setStatus('failed');
     }
