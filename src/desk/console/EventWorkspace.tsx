@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
-import { isTeamEvent } from '../../engine/model/findInEvent';
+import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { Tabs } from '../../kit/Tabs';
@@ -68,7 +68,7 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
 
   function proceedToKnockout() {
-    if (event.rounds.every((round) => round.stage !== 'knockout')) session.setBroadcast('cut');
+    if (!hasKnockout(event)) session.setBroadcast('cut');
     onTab('knockout');
   }
 

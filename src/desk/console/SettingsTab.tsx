@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { Organization, OrgPatch } from '../../backend/organizations';
 import { PLACEMENT_STEPS } from '../../engine/bracket/bracketPlacements';
 import type { EventConfig, EventState } from '../../engine/model/event';
+import { hasKnockout } from '../../engine/model/findInEvent';
 import { plannedGroupRounds } from '../../engine/pairing/drawGroups';
 import { isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
@@ -52,7 +53,7 @@ function SetupCard({
   const isRoundRobin = isRoundRobinGroups(tournament);
   const isSwiss = !isBracketOnly && !isRoundRobin;
   const played = rounds.filter((round) => round.stage === 'swiss').length;
-  const hasKnockout = rounds.some((round) => round.stage === 'knockout');
+  const knockoutStarted = hasKnockout(tournament);
   const hasResults = rounds.some((round) => round.matches.some((match) => match.status === 'final' && !match.isBye));
   const pointsAreRecorded = cloudEnabled && isSwiss && isDecidedWithoutKnockout(tournament);
 
@@ -72,7 +73,7 @@ function SetupCard({
 
   const choosesPlaces = isBracketOnly ? elimination !== 'double' : topCut >= 4;
   const placeChoices =
-    isBracketOnly && !hasKnockout ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= topCut);
+    isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= topCut);
 
   function save() {
     const next: EventConfig = {
@@ -94,7 +95,7 @@ function SetupCard({
       label={label}
       options={choices}
       value={topCut}
-      disabled={hasKnockout}
+      disabled={knockoutStarted}
       onChange={(event) => setTopCut(Number(event.target.value))}
     />
   );
@@ -155,7 +156,7 @@ function SetupCard({
               { value: 'double', label: 'Double elimination (losers bracket)' },
             ]}
             value={elimination}
-            disabled={hasKnockout}
+            disabled={knockoutStarted}
             onChange={(event) => setElimination(event.target.value as EventConfig['elimination'])}
           />
         )}
@@ -181,7 +182,7 @@ function SetupCard({
             )}
           </div>
         )}
-        {hasKnockout && (
+        {knockoutStarted && (
           <div>
             <Badge>
               {isBracketOnly

@@ -1,7 +1,7 @@
 import { finalPlaces } from '../../engine/bracket/finalPlaces';
 import { knockoutEntrants } from '../../engine/bracket/knockoutEntrants';
 import { GHOST_ID, type EventState } from '../../engine/model/event';
-import { findEntry } from '../../engine/model/findInEvent';
+import { findEntry, hasKnockout } from '../../engine/model/findInEvent';
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { Badge } from '../../kit/Badge';
@@ -23,10 +23,9 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
   const [leader] = ranked;
   if (!leader) return <Card>No players yet — add a roster to see standings.</Card>;
 
-  const { config, rounds } = tournament;
   const isRoundRobin = isRoundRobinGroups(tournament);
-  const hasKnockout = rounds.some((round) => round.stage === 'knockout');
-  const entrants = hasKnockout && config.topCut > 0 ? knockoutEntrants(tournament, GHOST_ID) : null;
+  const isCut = hasKnockout(tournament) && tournament.config.topCut > 0;
+  const entrants = isCut ? knockoutEntrants(tournament, GHOST_ID) : null;
   const rows = entrants ? ranked.filter((row) => entrants.has(row.playerId)) : ranked;
   const nameOf = (id: string) => findEntry(tournament, id)?.displayName ?? id;
 
@@ -44,7 +43,7 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
           </span>
         </div>
       </Card>
-      <Card title={tableTitle(tournament, completed, hasKnockout)} padded={false}>
+      <Card title={tableTitle(tournament, completed)} padded={false}>
         <StandingsTable tournament={tournament} ranked={rows} variant="full" historyEnabled={historyEnabled} />
         <TiebreakExplainer tournament={tournament} />
       </Card>
@@ -93,7 +92,7 @@ function tieText({ standing, tiebreakers }: StandingsEntry, isRoundRobin: boolea
   return `GD ${standing.gamePointsFor - standing.gamePointsAgainst}`;
 }
 
-function tableTitle(event: EventState, completed: boolean, hasKnockout: boolean): string {
+function tableTitle(event: EventState, completed: boolean): string {
   if (completed) return isRoundRobinGroups(event) ? 'Round-robin standings' : 'Swiss standings';
-  return hasKnockout ? `Top ${event.config.topCut} · knockout cut` : 'Standings';
+  return hasKnockout(event) ? `Top ${event.config.topCut} · knockout cut` : 'Standings';
 }

@@ -1,4 +1,4 @@
-import { FINISH_TYPES, TIEBREAK_KEYS, type EventConfig } from '../../engine/model/event';
+import { FINISH_TYPES, TIEBREAK_KEYS, type EventConfig, type TiebreakKey } from '../../engine/model/event';
 import { DEFAULT_SCORING } from '../../engine/standings/scoring';
 
 /** The part of an event's configuration that the scoring editor changes. */
@@ -6,14 +6,13 @@ export type ScoringOptions = Pick<EventConfig, 'scoring' | 'tiebreakerChain' | '
   ghostPlayer: boolean;
 };
 
-export function defaultScoringOptions(chain = TIEBREAK_KEYS as readonly EventConfig['tiebreakerChain'][0][]) {
-  const options: ScoringOptions = {
+export function defaultScoringOptions(chain: readonly TiebreakKey[] = TIEBREAK_KEYS): ScoringOptions {
+  return {
     scoring: structuredClone(DEFAULT_SCORING),
     tiebreakerChain: [...chain],
     championshipPoints: 4,
     ghostPlayer: false,
   };
-  return options;
 }
 
 /** What every desk would refuse; null for a number that can be saved. */

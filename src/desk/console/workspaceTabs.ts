@@ -1,8 +1,8 @@
-import { noShows } from '../../engine/bracket/noShows';
 import { roundName } from '../../engine/bracket/roundLabels';
-import { GHOST_ID, type EventState } from '../../engine/model/event';
-import { isBracketOnly } from '../../engine/pairing/eventShape';
+import type { EventState } from '../../engine/model/event';
 import { isTeamEvent } from '../../engine/model/findInEvent';
+import { isBracketOnly } from '../../engine/pairing/eventShape';
+import { readRoster } from '../solo/roster/readRoster';
 
 export type SoloTab = 'players' | 'swiss' | 'knockout' | 'standings' | 'settings';
 
@@ -16,14 +16,8 @@ function startsWithBracket(event: EventState): boolean {
   return !isTeamEvent(event) && (event.config.bracketOnly === true || isBracketOnly(event));
 }
 
-/** Everybody on the roster who counts: players who left after a round still do. */
-function activeEntryCount(event: EventState): number {
-  const absent = noShows(event);
-  return event.players.filter(({ id }) => id !== GHOST_ID && !absent.has(id)).length;
-}
-
 export function soloTabs(event: EventState): TabLabel[] {
-  const players: TabLabel = { id: 'players', label: 'Players', count: activeEntryCount(event) };
+  const players: TabLabel = { id: 'players', label: 'Players', count: readRoster(event).count };
   const knockoutCount = countRounds(event, 'knockout');
   const settings: TabLabel = { id: 'settings', label: 'Settings' };
   if (startsWithBracket(event)) {

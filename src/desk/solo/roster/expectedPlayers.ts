@@ -11,7 +11,7 @@ const STATUS_AGE_ON_RETURN_MS = 30_000;
 
 const LOCK_FAILED_TEXT = 'Could not change pre-registration — check your connection and try again.';
 
-export type ExpectedState = {
+type ExpectedState = {
   rows: EventRegistration[];
   /** Pre-registrations that the server counts and the list doesn't hold yet. */
   newCount: number;

@@ -1,5 +1,6 @@
 import { noShows } from '../../../engine/bracket/noShows';
 import { GHOST_ID, type EventState, type PlayerEntry } from '../../../engine/model/event';
+import { hasKnockout } from '../../../engine/model/findInEvent';
 import { accountIdentityKey } from '../../../engine/roster/entryIdentity';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { rememberWith } from '../../../shared/rememberWith';
@@ -16,6 +17,7 @@ export type Roster = {
   knockoutStarted: boolean;
   /** Who takes no part in the results. */
   excluded: ReadonlySet<string>;
+  /** Everybody who counts: players who left after a round still do. */
   count: number;
 };
 
@@ -33,7 +35,7 @@ export const readRoster = rememberWith((event: EventState): Roster => {
     numbers,
     locked,
     bracketOnly: event.config.bracketOnly === true,
-    knockoutStarted: event.rounds.some(({ stage }) => stage === 'knockout'),
+    knockoutStarted: hasKnockout(event),
     excluded,
     count: locked ? entries.filter(({ id }) => !excluded.has(id)).length : active.length,
   };

@@ -14,7 +14,7 @@ const MAX_LISTED_FLAGS = 10;
 
 type Desk = { session: TournamentSession; aliases: AccountAliases };
 
-export type NewEntries = {
+type NewEntries = {
   name: string;
   /** One entry for each deck. */
   count: 1 | 2;
