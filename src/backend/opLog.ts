@@ -1,6 +1,6 @@
 import type { Op } from '../engine/ops/op';
 import { getBackend } from './backendClient';
-import { dataOf, isRow, requireBackend, rowsOf, type Row } from './request';
+import { answerOf, dataOf, isRow, requireBackend, rowsOf, type Row } from './request';
 
 export const PUSH_BATCH_SIZE = 500;
 export const PULL_PAGE_SIZE = 1000;
@@ -72,8 +72,7 @@ async function countRows(tournamentId: string, lo: number, hi?: number): Promise
   const backend = await requireBackend();
   let query = backend.from('op_log').select('op_id', { count: 'exact', head: true }).eq('tournament_id', tournamentId);
   query = query.gt('seq', lo);
-  const { count, error } = await (hi === undefined ? query : query.lte('seq', hi));
-  if (error) throw error;
+  const { count } = await answerOf(hi === undefined ? query : query.lte('seq', hi));
   return count ?? 0;
 }
 

@@ -3,7 +3,7 @@ import { canonHandle } from '../shared/canonHandle';
 import { authClient } from './authClient';
 import { getBackend } from './backendClient';
 import { errorCode } from './backendErrors';
-import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
+import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row } from './request';
 import { newUuid } from '../platform/newUuid';
 import { callStatsRpc } from './statsRpc';
 
@@ -55,13 +55,8 @@ export async function fetchOrganization(orgId: string): Promise<Organization | n
   };
 }
 
-/** An update that touched no row was refused by the server's rules. */
-async function updateOne(orgId: string, change: Row): Promise<void> {
-  const backend = await getBackend();
-  if (!backend) return;
-  const rows = rowsOf(await dataOf(backend.from('organizations').update(change).eq('id', orgId).select('id')));
-  if (rows.length === 0) throw new Error('The organization could not be saved — this account may not edit it.');
-}
+const updateOne = (orgId: string, change: Row) =>
+  updateRow('organizations', orgId, change, 'The organization could not be saved — this account may not edit it.');
 
 export async function updateOrganization(orgId: string, patch: OrgPatch): Promise<void> {
   const columns: Record<keyof OrgPatch, string> = {
@@ -183,13 +178,13 @@ export async function awardSeasonPoints(
   seasonId: string | null,
   awards: PointsAward[],
 ): Promise<void> {
-  const { error } = await callStatsRpc('award_org_points', {
+  const args = {
     p_org: orgId,
     p_tournament_id: tournamentId,
     p_awards: awards.map(({ playerId, handle, points }) => ({ playerId, handle, points })),
     p_season_id: seasonId,
-  });
-  if (error) throw error;
+  };
+  await dataOf(callStatsRpc('award_org_points', args));
 }
 
 export const awardOrgPoints = (orgId: string, tournamentId: string, awards: PointsAward[]) =>

@@ -5,14 +5,18 @@ export type Row = Record<string, unknown>;
 /** What an error says when there is no backend, or none that answers. */
 export const OFFLINE = 'offline';
 
-/** The data of an answer; its error is thrown as the backend gave it. */
-export async function dataOf(answer: PromiseLike<{ data: unknown; error: unknown; status?: number }>) {
-  const { data, error, status } = await answer;
+type Answer = { data?: unknown; count?: number | null; error: unknown; status?: number };
+
+/** An answer without error; an error is thrown as the backend gave it. */
+export async function answerOf(asked: PromiseLike<Answer>): Promise<Answer> {
+  const answer = await asked;
   // Nobody answered: each browser has words of its own for it, and none is for a person to read.
-  if (status === 0) throw new Error(OFFLINE);
-  if (error) throw error;
-  return data;
+  if (answer.status === 0) throw new Error(OFFLINE);
+  if (answer.error) throw answer.error;
+  return answer;
 }
+
+export const dataOf = async (asked: PromiseLike<Answer>) => (await answerOf(asked)).data;
 
 /** Reads through a procedure; null in a page without a backend. */
 export async function readRpc(name: string, args: Row = {}): Promise<unknown> {
@@ -29,6 +33,14 @@ export async function requireBackend() {
 /** Writes through a procedure whose outcome the caller needs: without a backend it throws "offline". */
 export async function callRpc(name: string, args: Row = {}): Promise<unknown> {
   return dataOf((await requireBackend()).rpc(name, args));
+}
+
+/** An update that touched no row was refused by the server's rules, or the row is gone: then it throws the refusal. */
+export async function updateRow(table: string, id: string, change: Row, refusal: string): Promise<void> {
+  const backend = await getBackend();
+  if (!backend) return;
+  const rows = rowsOf(await dataOf(backend.from(table).update(change).eq('id', id).select('id')));
+  if (rows.length === 0) throw new Error(refusal);
 }
 
 export function isRow(value: unknown): value is Row {

@@ -1,5 +1,5 @@
 import type { CareerRow, MatchRecord } from '../engine/stats/careerRecords';
-import { readRpc, isRow } from './request';
+import { dataOf, isRow, readRpc } from './request';
 import { callStatsRpc } from './statsRpc';
 
 export const CAREER_ROWS_CHUNK = 20;
@@ -65,11 +65,6 @@ export async function recordMatchRecords(
   matches: MatchRecord[],
 ): Promise<void> {
   if (matches.length === 0) return;
-  const { error } = await callStatsRpc('record_match_records', {
-    p_org: orgId,
-    p_tournament_id: tournamentId,
-    p_season_id: seasonId,
-    p_matches: matches,
-  });
-  if (error) throw error;
+  const args = { p_org: orgId, p_tournament_id: tournamentId, p_season_id: seasonId, p_matches: matches };
+  await dataOf(callStatsRpc('record_match_records', args));
 }

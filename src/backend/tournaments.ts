@@ -4,7 +4,7 @@ import { DEFAULT_SCORING } from '../engine/standings/scoring';
 import { TIEBREAK_KEYS } from '../engine/model/event';
 import { getBackend } from './backendClient';
 import { fetchAllOps } from './opLog';
-import { dataOf, isRow, readRpc, rowsOf, textOf, type Row } from './request';
+import { dataOf, isRow, readRpc, rowsOf, textOf, updateRow, type Row } from './request';
 
 /** The row of an event as other programs read it; the event itself is its op log. */
 export async function upsertTournament(orgId: string, header: Omit<EventHeader, 'orgId'>): Promise<void> {
@@ -41,20 +41,12 @@ export function configFromTournamentRow(row: Row): EventConfig {
   };
 }
 
-/** An update that touched no row was refused by the server's rules, or the event is gone. */
-async function updateOne(id: string, change: Row): Promise<void> {
-  const backend = await getBackend();
-  if (!backend) return;
-  const rows = rowsOf(await dataOf(backend.from('tournaments').update(change).eq('id', id).select('id')));
-  if (rows.length === 0) {
-    throw new Error(
-      'The event could not be saved in the cloud — it may have been deleted, or this account may not edit it.',
-    );
-  }
-}
+const NOT_SAVED_TEXT =
+  'The event could not be saved in the cloud — it may have been deleted, or this account may not edit it.';
 
-export const saveEventSnapshot = (id: string, snapshot: object) => updateOne(id, { snapshot });
-export const publishEventSlug = (id: string) => updateOne(id, { public_slug: id });
+export const saveEventSnapshot = (id: string, snapshot: object) =>
+  updateRow('tournaments', id, { snapshot }, NOT_SAVED_TEXT);
+export const publishEventSlug = (id: string) => updateRow('tournaments', id, { public_slug: id }, NOT_SAVED_TEXT);
 
 export async function fetchTournamentDeletedAt(id: string): Promise<string | null> {
   return textOf(await readRpc('tournament_deleted_at', { p_id: id }));

@@ -1,5 +1,6 @@
 import { API_BASE_URL } from '../config';
-import { currentAccessToken, getBackend } from './backendClient';
+import { currentAccessToken } from './backendClient';
+import { requireBackend } from './request';
 
 /** What the server takes, judged by the picture's bytes there and by its type here. */
 export const UPLOAD_IMAGE_TYPES = ['image/jpeg', 'image/png', 'image/webp', 'image/gif'];
@@ -44,7 +45,7 @@ const isIn = (folder: string, name: string) => folder === name || folder.startsW
 
 /** Stores the picture and answers with its public address. Refusals are sentences for the person who chose the file. */
 export async function uploadImage(file: File, folder: string): Promise<string> {
-  if (!(await getBackend())) throw new Error('offline');
+  await requireBackend();
   const type = file.type.toLowerCase();
   const isProfilePhoto = isIn(folder, 'avatars') || isIn(folder, 'banners');
   if (isProfilePhoto && !PROFILE_PHOTO_TYPES.includes(type)) throw new Error(PROFILE_PHOTO_TEXT);

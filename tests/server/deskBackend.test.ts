@@ -119,6 +119,16 @@ describe('the op log travels both ways', () => {
     await expect(deskCloud.fetchAllOps(id)).rejects.toThrow('Cloud read incomplete — got 2 of 3 ops for this event.');
     signedIn.client = organizer;
   });
+
+  test('a log that nobody answered for says "offline", not the browser’s own words', async () => {
+    const answer = Promise.resolve({ status: 0, data: null, count: null, error: { message: 'Failed to fetch' } });
+    const query: unknown = new Proxy(() => query, {
+      get: (_target, key) => (key === 'then' ? answer.then.bind(answer) : () => query),
+    });
+    signedIn.client = { from: () => query } as never;
+    await expect(deskCloud.fetchAllOps('t')).rejects.toThrow('offline');
+    signedIn.client = organizer;
+  });
 });
 
 test('what a desk saves comes back, and an update that the server refused is an error', async () => {
