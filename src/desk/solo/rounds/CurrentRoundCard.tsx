@@ -129,12 +129,12 @@ function restingIds(event: EventState, { matches }: Round): string[] {
 }
 
 function nothingToPlayText(
-  { event, isRoundRobin, isAllPaired }: RoundsState,
+  { isRoundRobin, isAllPaired, leadsToKnockout }: RoundsState,
   pendingStepBack: PendingStepBack | null,
 ): string {
   if (isAllPaired) {
     const phase = isRoundRobin ? 'round-robin' : 'Swiss';
-    return event.config.topCut > 0
+    return leadsToKnockout
       ? `All ${phase} rounds done. Head to the Knockout tab.`
       : `All ${phase} rounds done. The ${phase} standings decide the event — see Standings.`;
   }

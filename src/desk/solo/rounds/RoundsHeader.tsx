@@ -18,7 +18,6 @@ type RoundsHeaderProps = {
 export function RoundsHeader(props: RoundsHeaderProps) {
   const { state, pendingStepBack, isPairing, onPair, onShuffle, onProceedKnockout } = props;
   const { current, rounds, isRoundRobin, activeCount } = state;
-  const { topCut } = state.event.config;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
   const pairLabel = current
     ? `Pair Round ${rounds.length + 1}`
@@ -51,12 +50,12 @@ export function RoundsHeader(props: RoundsHeaderProps) {
             {isPairing ? pairingLabel : pairLabel}
           </Button>
         )}
-        {state.isAllPaired && state.isComplete && topCut > 0 && (
+        {state.isAllPaired && state.isComplete && state.leadsToKnockout && (
           <div style={{ display: 'grid', gap: 'var(--space-1)', justifyItems: 'center' }}>
             <Button type="button" size="lg" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>
-            <div style={hintTextStyle}>Announces the top {topCut} on the live feed</div>
+            <div style={hintTextStyle}>Announces the top {state.event.config.topCut} on the live feed</div>
           </div>
         )}
       </div>

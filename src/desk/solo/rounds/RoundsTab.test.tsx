@@ -183,3 +183,17 @@ test('a player removed after round 1 was paired: the round can be shuffled until
   win(0);
   expect(screen.getByRole('alert').textContent).toContain('Fix it by hand instead');
 });
+
+test('a round robin whose knockout was given up ends with its table, whatever cut was chosen before', async () => {
+  const { desk, matches, win } = await openTab();
+  await act(async () => void (await desk.session.soloPhases.setRoundRobin(true, { ko: true })));
+  act(() => desk.session.setPhases({ ko: false }));
+  expect(desk.session.tournament!.config.topCut).toBe(8);
+  await press('Start round robin');
+  for (let round = 1; round <= 3; round++) {
+    if (round > 1) await press(`Pair Round ${round}`);
+    matches().forEach((_match, index) => win(index));
+  }
+  expect(screen.getByText(/The round-robin standings decide the event/)).toBeTruthy();
+  expect(screen.queryByRole('button', { name: /Proceed to knockout/ })).toBeNull();
+});

@@ -122,7 +122,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
       people ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, people, id)) || []) : [],
   };
   const isReviewed = current !== undefined || preStartReviewed || review === 'done';
-  const isDecided = state.isAllPaired && state.isComplete && current !== undefined && event.config.topCut === 0;
+  const isDecided = state.isAllPaired && state.isComplete && current !== undefined && !state.leadsToKnockout;
   const standings = <LeaderStandings session={session} isRoundRobin={state.isRoundRobin} texts={texts} />;
 
   return (

@@ -34,6 +34,8 @@ export function roundsStateOf(session: TournamentSession) {
     total,
     isComplete,
     isAllPaired,
+    /** The size of the cut stays behind when a round robin gives up its knockout. */
+    leadsToKnockout: event.config.topCut > 0 && event.phases?.ko !== false,
     canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
     mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
     eligibility,
