@@ -46,6 +46,24 @@ test('what was changed signed out, and left, goes out with the next sign-in, eve
   expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
 });
 
+test('what was entered a moment before signing out goes out with the next sign-in, though its event was left', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  north.session.registerPlayer('Ana');
+  await hall.pass(1000); // the public document is out, the op is not
+  north.account.setUser(null);
+  north.session.reset();
+  await hall.pass(20_000);
+  north.account.setUser('organizer');
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+});
+
 test('an event that was created on a full disk is listed and open after a restart', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const desk = hall.createDesk('north', new Map(), null);

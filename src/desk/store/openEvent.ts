@@ -113,7 +113,9 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       if (log.isDeleted()) return true;
       // Changes of an event that others know wait for the next sign-in.
       if (!context.account.getState().cloudActive) {
-        return log.getRecord().base.orgId === 'local' || !publisher.isBehind();
+        // Until a first pass has ended nobody knows which ops were sent: then only the public document tells.
+        const hasUnsent = sync.getLastOkAt() > 0 && sync.isBehind();
+        return log.getRecord().base.orgId === 'local' || (!publisher.isBehind() && !hasUnsent);
       }
       return !sync.isBehind() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
     },
