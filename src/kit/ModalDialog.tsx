@@ -1,6 +1,7 @@
 import { useId, type CSSProperties, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { Card } from './Card';
+import { iconButtonStyle } from './styleTokens';
 import { useOverlayPress } from './useOverlayPress';
 
 /** The dark cover under every dialog; the dialog says how high it lies. */
@@ -17,20 +18,7 @@ export const overlayStyle: CSSProperties = {
   color: 'inherit',
 };
 
-const closeStyle: CSSProperties = {
-  width: 40,
-  height: 40,
-  flex: 'none',
-  marginRight: -10,
-  padding: 0,
-  border: 0,
-  borderRadius: 'var(--radius-md)',
-  background: 'none',
-  color: 'var(--text-2)',
-  fontSize: 20,
-  lineHeight: 1,
-  cursor: 'pointer',
-};
+const closeStyle: CSSProperties = { ...iconButtonStyle, marginRight: -10, color: 'var(--text-2)' };
 
 type ModalDialogProps = { title: ReactNode; onClose: () => void; children?: ReactNode; width?: number };
 

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
 import { Button } from './Button';
 import { overlayStyle } from './ModalDialog';
+import { textInputStyle } from './styleTokens';
 import { useOverlayPress } from './useOverlayPress';
 
 const formStyle: CSSProperties = {
@@ -15,15 +16,9 @@ const formStyle: CSSProperties = {
 };
 
 const fieldStyle: CSSProperties = {
-  width: '100%',
-  minHeight: 44,
+  ...textInputStyle,
   margin: 'var(--space-3) 0 var(--space-4)',
-  padding: '0 13px',
-  border: '1px solid var(--line-strong)',
-  borderRadius: 'var(--radius-md)',
   background: 'var(--ink-800)',
-  color: 'var(--text-1)',
-  fontSize: 16,
 };
 
 type PromptDialogProps = {
@@ -40,22 +35,13 @@ type PromptDialogProps = {
 export function PromptDialog({ message, defaultValue, readOnly, onDone }: PromptDialogProps) {
   const [text, setText] = useState(defaultValue);
   const field = useRef<HTMLInputElement>(null);
-  const answer = useRef(onDone);
-  useEffect(() => {
-    answer.current = onDone;
-  });
 
   useEffect(() => {
     field.current?.focus();
     field.current?.select();
-    const keyDown = (event: KeyboardEvent) => {
-      if (event.key === 'Escape') answer.current(null);
-    };
-    window.addEventListener('keydown', keyDown);
-    return () => window.removeEventListener('keydown', keyDown);
   }, []);
 
-  const overlayPress = useOverlayPress(() => onDone(null));
+  const overlayPress = useOverlayPress(() => onDone(null), { escapeCloses: true });
   return (
     <dialog
       open
