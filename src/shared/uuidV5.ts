@@ -1,4 +1,5 @@
 import { sha1 } from './sha1';
+import { uuidOfBytes } from './uuidOfBytes';
 
 /** Never changes: a desk with another value would give the team rounds it pairs other ids than its fellow desks. */
 export const TEAM_ID_NAMESPACE = 'f6af0779-27b3-4706-ab85-1fd26edf4cbd';
@@ -9,9 +10,5 @@ export function uuidV5(name: string, namespace = TEAM_ID_NAMESPACE): string {
     .replaceAll('-', '')
     .match(/../g)!
     .map((hex) => parseInt(hex, 16));
-  const bytes = sha1(new Uint8Array([...namespaceBytes, ...new TextEncoder().encode(name)])).slice(0, 16);
-  bytes[6] = (bytes[6]! & 0x0f) | 0x50;
-  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
-  const hex = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
-  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+  return uuidOfBytes(sha1(new Uint8Array([...namespaceBytes, ...new TextEncoder().encode(name)])), 5);
 }

@@ -1,0 +1,8 @@
+/** The first 16 bytes written as a UUID of that version. */
+export function uuidOfBytes(bytes: Uint8Array, version: 4 | 5): string {
+  const id = bytes.slice(0, 16);
+  id[6] = (id[6]! & 0x0f) | (version << 4);
+  id[8] = (id[8]! & 0x3f) | 0x80;
+  const hex = Array.from(id, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
