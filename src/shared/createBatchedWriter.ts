@@ -56,7 +56,8 @@ export function createBatchedWriter<T>({ write, journal, ...time }: WriterOption
       lastFlush = now();
       const due = [...waiting];
       waiting.clear();
-      writing = Promise.all([writing, ...due.map(writeOne)]);
+      // Without the answers: each would hold on to all the ones before it, for as long as the page is open.
+      writing = Promise.all([writing, ...due.map(writeOne)]).then(() => {});
     }
     await writing;
   }
