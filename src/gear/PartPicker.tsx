@@ -7,7 +7,7 @@ import {
   PART_TYPE_LABELS,
   partAliases,
   partCanon,
-  partImage,
+  slotPartImage,
   type PartsIndex,
   type PartType,
 } from './partsIndex';
@@ -91,7 +91,7 @@ export function PartPicker(props: PartPickerProps) {
   const parts = useMemo(() => partsOfTypes(catalog, types, grouped), [catalog, types, grouped]);
   const options = open ? filterParts(parts, query ?? '') : [];
 
-  const image = types.map((type) => partImage(idx.images, type, value)).find(Boolean) ?? null;
+  const image = slotPartImage(idx.images, slotType, value, offers);
   const isRecognised =
     !value.trim() ||
     catalog.length === 0 ||

@@ -120,8 +120,13 @@ export function partImage(images: PartImages | null, type: string, name: string)
   return images?.get(partKey(type, name)) ?? null;
 }
 
-export function slotPartImage(images: PartImages | null, slotType: PartType, name: string): string | null {
-  for (const type of ACCEPTED_PART_TYPES[slotType]) {
+export function slotPartImage(
+  images: PartImages | null,
+  slotType: PartType,
+  name: string,
+  offers: readonly PartType[] = ACCEPTED_PART_TYPES[slotType],
+): string | null {
+  for (const type of offers) {
     const url = partImage(images, type, name);
     if (url) return url;
   }
