@@ -53,6 +53,8 @@ const subscribe = (listener: () => void) => authClient?.subscribe(listener) ?? (
 const currentSession = () => authClient?.getSession() ?? null;
 
 let arrival: Promise<void> | null = null;
+/** What the product's other sites were told last. */
+let toldEmail: string | null | undefined;
 
 /** Who is signed in, and the ways to change it. */
 export function useAuth(): AuthApi {
@@ -68,7 +70,9 @@ export function useAuth(): AuthApi {
 
   useEffect(() => {
     if (loading || !authClient) return;
-    writeAuthCookie(email);
+    // Several screens ask who is signed in; a later one must not write over the handle that was read meanwhile.
+    if (email !== toldEmail) writeAuthCookie(email);
+    toldEmail = email;
     stripAuthParamsFromUrl();
   }, [loading, email]);
 
