@@ -55,6 +55,13 @@ test('once the knockout stands its cut and format are locked, the scoring is not
   expect(field('Spin').disabled).toBe(false);
 });
 
+test('a smaller cut names the places that it still plays out', () => {
+  showSettings({ config: { topCut: 16, placements: 16 } });
+  expect(field(/^Prize places/).value).toBe('16');
+  change('Top cut', '8');
+  expect(field(/^Prize places/).value).toBe('8');
+});
+
 test('points that were recorded already are worth a question, but only when more is played', () => {
   const { onSaveConfig } = showSettings({ config: { topCut: 0, swissRounds: 1 }, swiss: [round] }, true);
   const confirm = vi.fn().mockReturnValue(false);

@@ -74,6 +74,8 @@ function SetupCard({
   const choosesPlaces = isBracketOnly ? elimination !== 'double' : topCut >= 4;
   const placeChoices =
     isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= topCut);
+  // The setting may be from a larger cut.
+  const playedPlaces = placeChoices.findLast((step) => step <= places) ?? places;
 
   function save() {
     const next: EventConfig = {
@@ -165,16 +167,16 @@ function SetupCard({
             <SelectField
               label={PRIZE_PLACES_LABEL}
               options={prizeOptions(placeChoices)}
-              value={places}
+              value={playedPlaces}
               onChange={(event) => setPlaces(Number(event.target.value))}
             />
-            {places > 4 && isBracketOnly && (
+            {playedPlaces > 4 && isBracketOnly && (
               <p className="desk-hint">
                 5th place and below are played out only when the bracket has exactly 8, 16, 32 or 64 players; otherwise
                 matches decide 1st–4th and the rest rank by the round they went out in.
               </p>
             )}
-            {places > 4 && !isBracketOnly && elimination !== 'single' && (
+            {playedPlaces > 4 && !isBracketOnly && elimination !== 'single' && (
               <p style={warningTextStyle}>
                 ⚠ Classification playoffs run in single-elimination — set the format to Single to play out 5th place and
                 below.
