@@ -1,4 +1,5 @@
 import type { Transaction } from '@electric-sql/pglite';
+import { ApiError } from '../http/ApiError';
 import type { Database } from '../openDatabase';
 import { quoteText } from './sqlText';
 
@@ -22,10 +23,12 @@ export async function runAs(
     set_config('request.jwt.claims', ${quoteText(JSON.stringify(caller))}, true);
 ${sql}`;
   const run = async (connection: Database | Transaction) => {
-    const result = (await connection.exec(text)).at(-1);
-    const row = (result?.rows[0] ?? {}) as Answer;
+    const [, result] = await connection.exec(text);
+    // What overflows the embedded database's stack ends without an error and without a result.
+    if (!result) throw new ApiError(400, '54001', 'The request is too complex.');
+    const row = (result.rows[0] ?? {}) as Answer;
     check?.(row);
-    return { row, touched: result?.affectedRows ?? 0 };
+    return { row, touched: result.affectedRows ?? 0 };
   };
   return check ? database.transaction(run) : run(database);
 }

@@ -178,6 +178,13 @@ test.each([
   ['a list as arguments', 'rest/v1/rpc/add_up', '[1]', 400, 'PGRST102'],
   ['a body over the limit', 'rest/v1/shelf', `[{"name":"${'x'.repeat(16_000_000)}"}]`, 413, 'body_too_large'],
   ['a broken address', 'c/%E0%A4%A', undefined, 400, 'bad_address'],
+  [
+    'a statement too deep for the database',
+    `rest/v1/shelf?select=a:more${'->a'.repeat(3000)}`,
+    undefined,
+    400,
+    '54001',
+  ],
 ])('%s is refused, never a crash', async (_what, path, body, status, code) => {
   const method = body === undefined ? 'GET' : 'POST';
   const reply = await backend.fetch(`http://backend.test/${path}`, { method, body });
