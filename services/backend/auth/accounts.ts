@@ -51,11 +51,12 @@ export function createAccounts(database: Database, loginDomain: string) {
       if (known) return known;
       const address = ownEmail(email);
       return database.transaction(async (transaction) => {
-        // Whoever signed up with the address never showed that it is theirs: their password and sessions end here.
-        await transaction.query(
-          `delete from auth.sessions where user_id = (select id from auth.users where email = $1)`,
-          [address],
-        );
+        // Whoever had the address before never showed that it is theirs: all their ways in end here.
+        for (const table of ['auth.sessions', 'auth.identities']) {
+          await transaction.query(`delete from ${table} where user_id = (select id from auth.users where email = $1)`, [
+            address,
+          ]);
+        }
         await transaction.query(
           `insert into auth.users (email) values ($1) on conflict (email) do update set encrypted_password = null`,
           [address],

@@ -133,6 +133,14 @@ test('Google’s word makes the address’s account theirs: who signed up with i
   expect(again.data.user!.id).toBe(before.id);
 });
 
+test('who moved to an address with a Google account of their own loses it to its owner too', async () => {
+  const squatter = googleToken({ sub: 'g-2', email: 'squatter@players.test' });
+  const before = await signInWithGoogle(squatter);
+  await backend.sql(`update auth.users set email = 'owner@players.test' where id = $1`, [before.data.user!.id]);
+  const owner = await signInWithGoogle(googleToken({ sub: 'g-3', email: 'owner@players.test' }));
+  expect((await signInWithGoogle(squatter)).data.user!.id).not.toBe(owner.data.user!.id);
+});
+
 test.each([
   ['for another product', googleToken({ aud: 'other.apps.google.test' })],
   ['expired', googleToken({ exp: inAnHour - 3601 })],
