@@ -125,6 +125,14 @@ casesInTheHall([
     refuses: 'suspended',
   },
   {
+    when: 'a suspended captain renames the team',
+    steps: [
+      sql(`update player_accounts set suspended = true`),
+      ({ ana }) => ana.rpc('team_update', { p_team: NORTH, p_patch: { name: 'Rude' } }),
+    ],
+    refuses: 'suspended',
+  },
+  {
     when: 'a player makes an official team',
     steps: [create('cleo', 'One', { p_official: true })],
     refuses: 'not authorized',

@@ -1,5 +1,5 @@
 -- Changes a team's name or logo; its page keeps its address. The client reads status 'updated', 'name_taken' or
--- 'name_invalid', and the name that holds now. Refuses: not authorized.
+-- 'name_invalid', and the name that holds now. Refuses: not authorized, suspended.
 create or replace function team_update(p_team uuid, p_patch jsonb) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
@@ -14,6 +14,8 @@ begin
   perform app.need(app.is_admin()
     or v_team.status = 'unofficial' and app.captain_of(p_team) = v_user
     or v_team.status = 'active' and app.is_staff(v_team.registered_org) and not p_patch ? 'logoUrl');
+  -- A captain acts as a player, whom a suspension stops.
+  if v_team.status = 'unofficial' and not app.is_admin() then perform app.need_team_player(); end if;
   if v_team.status = 'retired' then return jsonb_build_object('status', 'team_retired', 'name', v_team.name); end if;
 
   if p_patch ? 'name' then
