@@ -116,7 +116,7 @@ async function registerPushToken(token: string): Promise<void> {
 }
 
 /** The installed app's build number; null when it can't be read. */
-export async function appBuild(): Promise<number | null> {
+async function appBuild(): Promise<number | null> {
   try {
     return Number((await bridge.app.getInfo()).build) || null;
   } catch {

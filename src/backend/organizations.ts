@@ -7,7 +7,7 @@ import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row }
 import { newUuid } from '../platform/newUuid';
 import { callStatsRpc } from './statsRpc';
 
-export const DEFAULT_ACCENT = '#F5B524';
+const DEFAULT_ACCENT = '#F5B524';
 
 export type Organization = {
   name: string;

@@ -17,7 +17,7 @@ export function isProductDomain(): boolean {
   return location.hostname === PRODUCT_DOMAIN || location.hostname.endsWith(`.${PRODUCT_DOMAIN}`);
 }
 
-export function writeProductCookie(name: string, encodedValue: string, maxAgeS: number): void {
+function writeProductCookie(name: string, encodedValue: string, maxAgeS: number): void {
   document.cookie = `${name}=${encodedValue}; domain=.${PRODUCT_DOMAIN}; path=/; max-age=${maxAgeS}; samesite=lax; secure`;
 }
 

@@ -94,7 +94,7 @@ export function parsePlaysFor(value: unknown): PlaysFor | null {
   };
 }
 
-export function parseTeamCounts(row: Row): TeamRosterCounts {
+function parseTeamCounts(row: Row): TeamRosterCounts {
   const needed = numberOf(row.needed) ?? 3;
   return {
     players: numberOf(row.players) ?? 0,

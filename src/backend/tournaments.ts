@@ -65,23 +65,22 @@ export async function fetchTournamentSeasonId(id: string): Promise<string | null
   return isRow(row) ? textOf(row.season_id) : null;
 }
 
-export type TournamentListItem = {
-  id: string;
-  name: string;
-  status: string;
-  createdAt: string | null;
-  published: boolean;
-};
+export type CloudEventRef = { id: string; name: string; createdAt: string | null };
+export type TournamentListItem = CloudEventRef & { status: string; published: boolean };
+
+const eventRefFromRow = (row: Row): CloudEventRef => ({
+  id: String(row.id),
+  name: textOf(row.name) ?? 'Event',
+  createdAt: textOf(row.created_at),
+});
 
 export async function listOrgTournaments(orgId: string): Promise<TournamentListItem[]> {
   const backend = await getBackend();
   if (!backend) return [];
   const query = backend.from('tournaments').select('id,name,status,created_at,public_slug').eq('org_id', orgId);
   return rowsOf(await dataOf(query.order('created_at', { ascending: false }))).map((row) => ({
-    id: String(row.id),
-    name: textOf(row.name) ?? 'Event',
+    ...eventRefFromRow(row),
     status: textOf(row.status) ?? '',
-    createdAt: textOf(row.created_at),
     published: Boolean(row.public_slug),
   }));
 }
@@ -91,19 +90,13 @@ export async function deleteOrgTournament(id: string): Promise<void> {
   await readRpc('delete_org_tournament', { p_tid: id });
 }
 
-export type CloudEventRef = { id: string; name: string; createdAt: string | null };
-
 /** The organization's events, newest first; without one, every event this session may read. */
 export async function listCloudTournaments(orgId: string | null): Promise<CloudEventRef[]> {
   const backend = await getBackend();
   if (!backend) return [];
   const all = backend.from('tournaments').select('id,name,created_at');
   const query = orgId ? all.eq('org_id', orgId) : all;
-  return rowsOf(await dataOf(query.order('created_at', { ascending: false }))).map((row) => ({
-    id: String(row.id),
-    name: textOf(row.name) ?? 'Event',
-    createdAt: textOf(row.created_at),
-  }));
+  return rowsOf(await dataOf(query.order('created_at', { ascending: false }))).map(eventRefFromRow);
 }
 
 export type CloudTournament = { base: EventHeader; ops: Op[]; cursor: number };

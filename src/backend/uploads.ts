@@ -1,10 +1,9 @@
 import { API_BASE_URL } from '../config';
+import { UPLOAD_IMAGE_TYPES } from '../kit/imageTypes';
 import { currentAccessToken } from './backendClient';
 import { requireBackend } from './request';
 
-/** What the server takes, judged by the picture's bytes there and by its type here. */
-export const UPLOAD_IMAGE_TYPES = ['image/jpeg', 'image/png', 'image/webp', 'image/gif'];
-export const UPLOAD_TYPE_TEXT = 'That file is not a picture we can show — use a JPG, PNG, WebP or GIF.';
+const UPLOAD_TYPE_TEXT = 'That file is not a picture we can show — use a JPG, PNG, WebP or GIF.';
 const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const PROFILE_PHOTO_TEXT =
   'Profile photos must be JPG or PNG. (Animated GIF profiles are coming with the paid player tier.)';
