@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { endWhenGone } from '../endWhenGone';
 import { parseMessage } from '../parseMessage';
 import { createPollSessions } from './pollSessions';
 import { createRooms, isRecord, type Member } from './rooms';
@@ -8,7 +9,6 @@ import { createRooms, isRecord, type Member } from './rooms';
 const MAX_BODY_BYTES = 1_000_000;
 const MAX_FRAMES_PER_BATCH = 100;
 const MAX_POLL_WAIT_MS = 30_000;
-const HEARTBEAT_MS = 20_000;
 
 // The console may be open on an https address and still look for the hub on its own laptop.
 const CROSS_ORIGIN = {
@@ -87,19 +87,8 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
       meta: null,
       deliver: (frame) => socket.send(JSON.stringify(frame)),
     };
-    // A phone that left the Wi-Fi says no goodbye; browsers answer these pings by themselves, in hidden pages too.
-    let answered = true;
-    const heartbeat = setInterval(() => {
-      if (!answered) return socket.terminate();
-      answered = false;
-      socket.ping();
-    }, HEARTBEAT_MS);
-    socket.on('pong', () => (answered = true));
-    socket.on('error', () => socket.terminate());
-    socket.on('close', () => {
-      clearInterval(heartbeat);
-      rooms.leave(room, member);
-    });
+    endWhenGone(socket);
+    socket.on('close', () => rooms.leave(room, member));
     socket.on('message', (data) => {
       const frame = parseMessage((data as Buffer).toString('utf8'));
       if (isRecord(frame) && frame.kind === 'ping') socket.send('{"kind":"pong"}');

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { endWhenGone } from '../../endWhenGone';
 import type { Channels, Member } from './channels';
 import { fitsBroadcast, objectOf, readBroadcastPush, readFrame, writeFrame, type Frame, type Payload } from './frames';
 
@@ -9,7 +10,6 @@ const PATH = '/realtime/v1/websocket';
 // A match list with rosters and decks takes hundreds of kilobytes.
 const MAX_MESSAGE_BYTES = 8_000_000;
 const MAX_WAITING_BYTES = 32_000_000;
-const HEARTBEAT_MS = 20_000;
 
 /** The channels' WebSockets. Everybody may join: what a message may do is checked by the desk that gets it. */
 export function createSockets(channels: Channels) {
@@ -46,20 +46,10 @@ function serve(socket: WebSocket, channels: Channels) {
     const frame = readFrame((data as Buffer).toString('utf8'));
     if (frame && Object.hasOwn(handlers, frame.event)) handlers[frame.event]!(frame);
   });
-  socket.on('error', () => socket.terminate());
+  endWhenGone(socket);
   socket.on('close', () => {
-    clearInterval(heartbeat);
     for (const [topic, member] of joined) channels.leave(topic, member);
   });
-
-  // A phone that left the Wi-Fi says no goodbye; browsers answer these pings by themselves, in hidden pages too.
-  let alive = true;
-  const heartbeat = setInterval(() => {
-    if (!alive) return socket.terminate();
-    alive = false;
-    socket.ping();
-  }, HEARTBEAT_MS);
-  socket.on('pong', () => (alive = true));
 
   function send(data: string | Buffer) {
     if (socket.bufferedAmount > MAX_WAITING_BYTES) socket.terminate();
