@@ -85,7 +85,12 @@ export function deckBlockReason(clashes: number, unknown: number, incomplete: nu
 
 /** Everything that keeps `decks` from being entered, next to the decks the same player has entered already. */
 export function checkEntryDecks(decks: readonly EntryDeck[], entered: readonly EntryDeck[], index: PartsIndex) {
-  const all = [...entered, ...decks];
+  // As they will be saved: a bey being edited may hold parts of another system than it was begun as.
+  const asSaved = decks.map(({ name, combos }) => ({
+    name,
+    combos: combos.map((combo) => normalizeCombo(combo, index.integrated)),
+  }));
+  const all = [...entered, ...asSaved];
   const clashes = findDeckPartClashes(
     all.map(({ combos }) => combos),
     index,

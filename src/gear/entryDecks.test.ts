@@ -86,6 +86,11 @@ describe('what keeps a deck from being entered', () => {
   });
 });
 
+test('a bey that became another system while it was edited is checked for the parts it is saved with', () => {
+  const combos: DeckCombo[] = [{ lockChip: 'L' }, { system: 'BX', blade: 'A', lockChip: 'L' }, { blade: 'A' }];
+  expect([...checkEntryDecks([{ name: 'Main', combos }], [], index).clashKeys]).toEqual(['lock_chip|l']);
+});
+
 test('only decks with something in them are saved', () => {
   const decks = [newDeck(), { name: 'Main', combos: [{ blade: ' A ' }, {}] }];
   expect(savedEntryDecks(decks, index)).toEqual([{ name: 'Main', combos: [{ system: 'BX', blade: 'A' }] }]);
