@@ -16,9 +16,8 @@ import { errorTextStyle } from '../../kit/styleTokens';
 import { formatLabelInSentence } from '../../shared/texts';
 import type { BracketActions, SoloPhaseActions, SwitchResult } from '../store/formatSwitches';
 import type { TeamEventActions } from '../store/team/teamEventActions';
-import { FormatPicker, type FormatChoice } from './FormatPicker';
+import { FormatPicker, NOT_HERE, type FormatChoice } from './FormatPicker';
 
-const NOT_HERE = 'Not available on this console.';
 const HAS_ROSTER = 'Only while the roster is empty — a solo entry cannot become a team.';
 
 type FormatSwitchPanelProps = {

@@ -9,7 +9,7 @@ import { Card } from '../../kit/Card';
 import { SelectField } from '../../kit/SelectField';
 import { TextField } from '../../kit/TextField';
 import { CreateButton } from './CreateButton';
-import { FormatPicker, type FormatChoice } from './FormatPicker';
+import { FormatPicker, NOT_HERE, type FormatChoice } from './FormatPicker';
 import { PhasedEventCreator } from './PhasedEventCreator';
 import { PRIZE_PLACES_LABEL, prizeOptions } from './prizeOptions';
 import { ScoringDisclosure } from './ScoringDisclosure';
@@ -17,7 +17,6 @@ import { canSaveScoring, defaultScoringOptions } from './scoringOptions';
 
 const TOP_CUTS = [4, 8, 16, 32, 64];
 const SWISS_ROUNDS = [3, 4, 5, 6, 7, 8, 9, 10];
-const NOT_HERE = 'Not available on this console.';
 
 type TeamKind = 'ko' | 'groups';
 
