@@ -70,16 +70,19 @@ const SHEET = `
 .bx-bk-card--live { border-color: var(--accent); }
 .bx-bk-card:focus-visible { outline: none; box-shadow: var(--ring); }
 @media (hover: hover) { .bx-bk-card--open:hover { border-color: var(--accent-line); } }
-.bx-bk-row { display: flex; align-items: center; gap: 6px; height: 28px; padding: 0 7px; font-size: 15px; }
+.bx-bk-row { display: flex; align-items: center; gap: 6px; min-height: 28px; padding: 1px 5px; font-size: 15px; }
 .bx-bk-row + .bx-bk-row { border-top: 1px solid var(--line); }
 .bx-bk-row--win { background: var(--accent-soft); color: var(--accent); }
 .bx-bk-row--lost { opacity: 0.5; }
+/* Half a name can be anybody's: a long one takes a second line. */
 .bx-bk-name {
-  flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; font-weight: var(--weight-semibold);
+  display: -webkit-box; flex: 1; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.25;
 }
+.bx-bk-cell .bx-team__name { white-space: normal; overflow-wrap: anywhere; }
 .bx-bk-score { font-family: var(--font-display); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
 .bx-bk-bye { color: var(--text-quiet); font-size: 11px; letter-spacing: var(--tracking-wide); }
-.bx-bracket--wide .bx-bk-row { height: 32px; padding: 0 9px; font-size: 16px; }
+.bx-bracket--wide .bx-bk-row { min-height: 32px; padding: 1px 9px; font-size: 16px; }
 .bx-bracket--wide .bx-bk-score { font-size: 18px; }
 
 .bx-bk-byebar {

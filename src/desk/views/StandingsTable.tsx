@@ -55,7 +55,10 @@ const SHEET = `
 .bx-ls-row--leader { background: var(--accent-soft); }
 .bx-ls-row__rank { font-family: var(--font-display); font-weight: var(--weight-bold); }
 .bx-ls-row__name { display: flex; gap: 5px; min-width: 0; font-weight: var(--weight-semibold); }
-.bx-ls-row__name > :first-child { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+.bx-ls-row__name > :first-child {
+  display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  overflow-wrap: anywhere;
+}
 .bx-ls-row__record { font-family: var(--font-mono); }
 .bx-ls-row__record b { color: var(--win); }
 .bx-ls-row__record s { color: var(--loss-300); text-decoration: none; }

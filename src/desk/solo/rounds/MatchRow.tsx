@@ -27,7 +27,7 @@ const SHEET = `
 .bx-mrow__side .bx-seed { min-width: 38px; }
 /* Whoever calls a pair needs the whole name. */
 .bx-mrow__name {
-  display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 3;
   overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.2;
 }
 .bx-mrow__name--ahead { color: var(--accent); }
