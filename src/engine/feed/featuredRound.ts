@@ -1,6 +1,6 @@
-import { knockoutRounds, losersFinalRound } from '../bracket/knockoutRounds';
-import { placementLabel, roundName } from '../bracket/roundLabels';
+import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { EventState, Round } from '../model/event';
+import { statsRoundLabel } from '../stats/statsRoundLabel';
 import type { LiveSnapshotOptions } from './liveSnapshot';
 
 /**
@@ -31,22 +31,8 @@ function featuredKnockoutRound(event: EventState): Round | undefined {
 }
 
 /** A knockout round as the feed's headline names it. */
-export function knockoutHeadline(
-  event: EventState,
-  { bracket, roundNumber, matches, placementBase = 0 }: Round,
-): string {
-  switch (bracket) {
-    case 'grand_final':
-      return roundNumber >= 2 ? 'Grand Final (Reset)' : 'Grand Final';
-    case 'bronze':
-      return 'Third Place';
-    case 'placement':
-      return placementLabel(placementBase, matches.length);
-    case 'losers':
-      return roundNumber === losersFinalRound(event) ? 'Losers Final' : `Losers Round ${roundNumber}`;
-    default: {
-      const isDouble = event.rounds.some((round) => round.bracket === 'losers');
-      return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
-    }
-  }
+export function knockoutHeadline(event: EventState, round: Round): string {
+  if (round.bracket === 'bronze') return 'Third Place';
+  if (round.bracket === 'grand_final' && round.roundNumber >= 2) return 'Grand Final (Reset)';
+  return statsRoundLabel(event, round);
 }
