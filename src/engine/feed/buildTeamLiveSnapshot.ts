@@ -5,7 +5,7 @@ import { findTeam } from '../model/findInEvent';
 import { teamPlacements } from '../stats/teamPlacements';
 import { boardRules } from '../team/boardRules';
 import { RANK_KEY_LABELS } from '../team/rankChain';
-import { groupLetter, isTeamSwiss, teamRoundRobinGroups } from '../team/teamGroups';
+import { groupIndexOf, groupLetter, isTeamSwiss, teamRoundRobinGroups } from '../team/teamGroups';
 import { overallTeamOrderIds, teamStandings, type TeamStandingsGroup } from '../team/teamStandings';
 import { featuredRound } from './featuredRound';
 import { feedEntries } from './feedEntries';
@@ -24,8 +24,8 @@ export function buildTeamLiveSnapshot(
   const { featured, gated } = featuredRound(event, options);
   const view = withoutKnockout(event, gated);
   const groups = teamRoundRobinGroups(event, format);
-  const groupOf = teamGroupIndex(event, format);
-  const standings = liveTeamStandings(event, format);
+  const groupOf = groupIndexOf(groups);
+  const standings = liveTeamStandings(event, format, groups.length > 0);
   const places = teamPlacements(event, format, overallTeamOrderIds(event, format, standings));
   const noExtras = new Map<string, LiveTeamExtras>();
   // Tags and races decorate the feed; the scores must go out even when they fail.
@@ -80,16 +80,10 @@ function withoutKnockout(event: EventState, gated: boolean): EventState {
   return gated && !event.rounds.every(isShown) ? { ...event, rounds: event.rounds.filter(isShown) } : event;
 }
 
-function teamGroupIndex(event: EventState, format: TeamFormat): Map<string, number> {
-  const groups = teamRoundRobinGroups(event, format);
-  return new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group])));
-}
-
 /** Before any draw the one table of a round robin sends nobody anywhere yet. */
-function liveTeamStandings(event: EventState, format: TeamFormat): TeamStandingsGroup[] {
+function liveTeamStandings(event: EventState, format: TeamFormat, isDrawn: boolean): TeamStandingsGroup[] {
   const standings = teamStandings(event, format);
-  const isDrawn = teamRoundRobinGroups(event, format).length > 0 || isTeamSwiss(event);
-  if (isDrawn || knockoutRounds(event, 'winners').length > 0) return standings;
+  if (isDrawn || isTeamSwiss(event) || knockoutRounds(event, 'winners').length > 0) return standings;
   return standings.map(({ group, rows }) => ({ group, rows: rows.map((row) => ({ ...row, qualifies: false })) }));
 }
 

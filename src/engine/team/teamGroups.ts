@@ -41,6 +41,11 @@ export function qualifiersPerGroup(event: EventState, format: TeamFormat): numbe
   return isTeamSwiss(event) ? (format.koSize ?? DEFAULT_KNOCKOUT_SIZE) : format.advance;
 }
 
+/** Team id to the index of its group. */
+export function groupIndexOf(groups: readonly (readonly string[])[]): Map<string, number> {
+  return new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group] as const)));
+}
+
 /** A to Z, then AA, AB, … */
 export function groupLetter(index: number): string {
   const last = String.fromCharCode(65 + (index % 26));

@@ -2,7 +2,7 @@ import { firstRoundPairings } from '../bracket/bracketSeedOrder';
 import { seedByGroups } from '../bracket/seedByGroups';
 import type { EventState, TeamFormat } from '../model/event';
 import { DEFAULT_KNOCKOUT_SIZE } from './teamFormatPreset';
-import { isTeamSwiss } from './teamGroups';
+import { groupIndexOf, isTeamSwiss } from './teamGroups';
 import { activeRows, capQualifiers, overallTeamOrder, teamStandings, type OverallTie } from './teamStandings';
 
 export type TeamKnockoutSeeds = {
@@ -32,7 +32,7 @@ export function teamKnockoutSeeds(
   }
 
   const quals = capQualifiers(standings, format.advance, koSize, overall);
-  const groupOf = new Map(quals.flatMap((ids, group) => ids.map((id) => [id, group] as const)));
+  const groupOf = groupIndexOf(quals);
   const cutTie = ties.find(({ ids }) => ids.some((id) => groupOf.has(id)) && !ids.every((id) => groupOf.has(id)));
   const seeds = seedByGroups(quals, Math.max(1, ...quals.map((ids) => ids.length)), overall);
   const rematches: [string, string][] = [];

@@ -6,7 +6,7 @@ import type { EventState, Round, TeamFormat, TeamRankKey } from '../model/event'
 import { areResultsAnnulled } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { boardDiffDecides, DIFF_KEY_WORDS, type TeamDecidingKey } from './rankChain';
-import { groupLetter, qualifiersPerGroup, teamGroups } from './teamGroups';
+import { groupIndexOf, groupLetter, qualifiersPerGroup, teamGroups } from './teamGroups';
 import { teamMatchRecords, teamTally, type TeamMatchRecord, type TeamTally } from './teamTally';
 
 export type TeamStandingsEntry = {
@@ -50,7 +50,7 @@ type FirstPhase = {
 const firstPhaseOf = rememberWith((event: EventState) =>
   rememberWith((format: TeamFormat): FirstPhase => {
     const groups = teamGroups(event, format);
-    const groupOf = new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group] as const)));
+    const groupOf = groupIndexOf(groups);
     const groupRecords = groups.map((): TeamMatchRecord[] => []);
     for (const record of teamMatchRecords(event, format, groupOf)) groupRecords[groupOf.get(record.a)!]!.push(record);
     const numbers = registrationNumbers(event.players);
