@@ -1,10 +1,10 @@
-import { GHOST_ID, type PlayerEntry } from '../model/event';
+import type { PlayerEntry } from '../model/event';
 import { isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
 import { isBracketOnly } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { accountIdentityKey } from '../roster/entryIdentity';
-import { inRoundOne } from '../roster/roundOneDeckCheckInfo';
+import { entriesOfPerson, inRoundOne } from '../roster/roundOneDeckCheckInfo';
 import type { Fold, OpHandlers } from './fold';
 import { autoWalkover, clearWalkover, reinstate, roundRobinEnd } from './walkovers';
 
@@ -58,9 +58,7 @@ function confirmRoundOneDecks(fold: Fold, { playerId, swapped }: Payload<'CONFIR
   if (!entry) return fold.report('orphan', `no player ${playerId}`);
 
   const person = accountIdentityKey(entry);
-  const siblings = fold.event.players.filter(
-    (other) => person !== null && other.id !== GHOST_ID && accountIdentityKey(other) === person,
-  );
+  const siblings = person === null ? [] : entriesOfPerson(fold.event, person);
   if (siblings.length <= 1) {
     if (swapped) return fold.report('invalid', `player ${playerId} has no sibling entry — nothing to swap with`);
     if (entry.decksConfirmed) return fold.report('ignored', `player ${playerId} decks already confirmed`);

@@ -26,6 +26,11 @@ export function playersByPerson(event: EventState): Map<string, PlayerEntry[]> {
   return people;
 }
 
+/** All entries the person ever had, those that left included. */
+export function entriesOfPerson(event: EventState, person: string): PlayerEntry[] {
+  return event.players.filter((entry) => entry.id !== GHOST_ID && accountIdentityKey(entry) === person);
+}
+
 /** The first round of groups counts too: it is a Swiss-stage round. */
 export function inRoundOne(event: EventState): boolean {
   return event.rounds.length === 1 && !hasKnockout(event);
@@ -48,9 +53,8 @@ export function roundOneDeckCheckInfo(event: EventState, people: PersonGroups, p
 
   const person = accountIdentityKey(entry);
   if (person === null) return item;
-  const everRegistered = event.players.filter((other) => other.id !== GHOST_ID && accountIdentityKey(other) === person);
   const active = people.get(person) ?? [];
-  if (everRegistered.length > 2 || active.length > 2) return null;
+  if (entriesOfPerson(event, person).length > 2 || active.length > 2) return null;
   if (active.length < 2) return item;
 
   const other = active.find((candidate) => candidate.id !== playerId);
