@@ -1,6 +1,7 @@
 import { compareTexts } from '../../shared/compareTexts';
 import { GHOST_ID, type EventState, type FinishType, type Match, type Round, type Side } from '../model/event';
 import { findMatch, findTeam, findTeamNote, isTeamEvent } from '../model/findInEvent';
+import { isRecord } from '../ops/format';
 import { BOARD_FIRST_TO, boardRules, roundOfMatch, type BoardRules } from '../team/boardRules';
 import { matchGamePoints } from '../team/teamScoreLegality';
 import { featuredRound } from './featuredRound';
@@ -164,7 +165,6 @@ function isSamePair(x: LiveBoardClaim, y: LiveBoardClaim): boolean {
   return x.a === y.a && x.b === y.b;
 }
 
-const isRecord = (value: unknown): value is Fields => typeof value === 'object' && value !== null;
 const isSide = (value: unknown): value is Side => value === 'a' || value === 'b';
 const isMemberId = (value: unknown): value is string =>
   typeof value === 'string' && value.length > 0 && value.length <= MEMBER_ID_MAX;

@@ -130,6 +130,6 @@ function recordOf<Shape extends AnyShape>(shape: Shape, strict: boolean): Format
   };
 }
 
-function isRecord(value: unknown): value is Record<string, unknown> {
+export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

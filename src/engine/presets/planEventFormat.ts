@@ -9,6 +9,7 @@ import {
   teamFormatPreset,
   type RankChainPreset,
 } from '../team/teamFormatPreset';
+import { teamSizeLabel } from '../team/teamSizeLabel';
 import { FORMAT_KEYS, parseFormatKey, type EntryType, type FormatKey } from './formatChoices';
 import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { teamRuleOps } from './teamRuleOps';
@@ -110,7 +111,7 @@ function planTeamFormat(input: FormatPlanInput, teamSize: 3 | 5): FormatPlan {
   const presetSize = preset.koSize ?? DEFAULT_KNOCKOUT_SIZE;
   const firstTo = teamFirstTo(teamSize);
   if (first === 'double') {
-    const reason = `${teamSize}v${teamSize} double elimination is coming soon.`;
+    const reason = `${teamSizeLabel(teamSize)} double elimination is coming soon.`;
     return { kind: 'unsupported', config: base, ops: [], reason };
   }
   if (first === 'single' || (first === 'rr' && ko)) {

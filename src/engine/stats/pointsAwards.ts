@@ -1,7 +1,7 @@
 import { canonHandle } from '../../shared/canonHandle';
 import { compareTexts } from '../../shared/compareTexts';
 import { championshipPointsByEntry, type ChampionshipPoints } from '../bracket/championshipPointsByEntry';
-import { GHOST_ID, type EventState } from '../model/event';
+import type { EventState } from '../model/event';
 
 /** Season points of one entry, for its account. */
 export type PointsAward = { playerId: string; handle: string; points: number };
@@ -9,7 +9,7 @@ export type PointsAward = { playerId: string; handle: string; points: number };
 export function pointsAwards(event: EventState, scheme: ChampionshipPoints): PointsAward[] {
   const handles = new Map(event.players.map(({ id, accountHandle }) => [id, accountHandle]));
   return championshipPointsByEntry(event, scheme).flatMap(({ playerId, points }) => {
-    const handle = playerId === GHOST_ID ? undefined : handles.get(playerId);
+    const handle = handles.get(playerId);
     return handle ? [{ playerId, handle, points }] : [];
   });
 }
