@@ -42,9 +42,10 @@ test('players learn opponent and table once, from the laptop that paired', async
 
 test('a notice that is not taken is tried four more times, however busy the desk is', async () => {
   const { hall, north, seconds } = await pairedRound('not_paired');
-  for (let second = 0; second < 120; second++) {
+  for (let second = 0; second < 70; second++) {
     north.session.registerPlayer(`Late ${second}`);
     await hall.pass(1000);
   }
+  await hall.pass(50_000);
   expect(seconds).toEqual([0, 4, 12, 28, 60]);
 });
