@@ -30,6 +30,8 @@ type AddPlayerRowProps = {
   onAccount: (account: AccountSummary) => void;
   onLink: (player: OrgPlayer, count: 1 | 2) => void;
   onScan: () => void;
+  /** Says that somebody is being looked up; the answer tells whether nobody else was asked for since. */
+  onLookUp: (text: string) => () => boolean;
   onStatus: (text: string) => void;
   /** Stands between the field and what matches it. */
   children: ReactNode;
@@ -37,7 +39,7 @@ type AddPlayerRowProps = {
 
 /** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
 export function AddPlayerRow(props: AddPlayerRowProps) {
-  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onStatus, children } = props;
+  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onLookUp, onStatus, children } = props;
   const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
   const [typed, setTyped] = useState('');
   const [deckCount, setDeckCount] = useState<1 | 2>(1);
@@ -90,10 +92,11 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
   async function add() {
     if (!holdsName(name)) return;
     if (cloudEnabled && isAccountLookup(name)) {
-      onStatus(`Looking up ${name}…`);
+      const isNewest = onLookUp(`Looking up ${name}…`);
       const [account] = await inTime(searchAccounts(name), []);
-      if (field.current?.value !== typed) return;
+      if (!isNewest()) return;
       onStatus('');
+      if (field.current?.value !== typed) return;
       if (account) return open(account);
     }
     if (found.length > 1) return onStatus(SEVERAL_MATCH);

@@ -198,6 +198,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           begin('');
           setIsScanning(true);
         }}
+        onLookUp={begin}
         onStatus={setStatus}
       >
         <output

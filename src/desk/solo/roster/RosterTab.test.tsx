@@ -28,6 +28,7 @@ const deck: EntryDeck = {
 };
 const account = (handle: string) => ({ handle, displayName: handle.toUpperCase(), avatarUrl: null, auraColor: null });
 const checkin = vi.fn(async () => {});
+const searchAccounts = vi.fn(async (text: string) => (text.startsWith('@') ? [account(text.slice(1))] : []));
 let hall: ReturnType<typeof createHall>;
 let laptop: Desk;
 
@@ -50,7 +51,7 @@ beforeEach(async () => {
       checkinRegistrant: checkin,
       createOrgPlayer: async (_org, _name, id) => id ?? 'player',
       searchOrgPlayers: async () => [],
-      searchPlayerAccounts: async (text) => (text.startsWith('@') ? [account(text.slice(1))] : []),
+      searchPlayerAccounts: searchAccounts,
     },
   });
   laptop = hall.createDesk('desk');
@@ -105,4 +106,16 @@ test('a late answer about somebody else opens nothing', async () => {
   await act(() => hall.settle());
   expect(screen.getByRole('region', { name: 'Verify FAST' })).toBeTruthy();
   expect(screen.queryByRole('region', { name: 'Verify SLOW' })).toBeNull();
+});
+
+test('a handle that is found late does not take the place of the player who is being checked', async () => {
+  let answer = () => {};
+  searchAccounts.mockImplementationOnce(() => new Promise((resolve) => (answer = () => resolve([account('slow')]))));
+  fireEvent.change(screen.getByLabelText('Player name'), { target: { value: '@slow' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Add new' }));
+  fireEvent.click(screen.getByRole('button', { name: 'Verify decks → ANA' }));
+  await screen.findByRole('region', { name: 'Verify ANA' });
+  answer();
+  await act(() => hall.settle());
+  expect(screen.getByRole('region', { name: 'Verify ANA' })).toBeTruthy();
 });
