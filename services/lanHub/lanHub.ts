@@ -129,8 +129,6 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   };
 }
 
-export type LanHub = ReturnType<typeof createLanHub>;
-
 /** Read as the server checked it: another way to read it may throw. */
 const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'http://hub');
 

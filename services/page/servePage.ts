@@ -25,7 +25,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** The key names the installation to the page, so one build serves every data folder. */
-export const backendMark = (anonKey: string) => `<meta name="korvanta-backend" content="${anonKey}" />`;
+const backendMark = (anonKey: string) => `<meta name="korvanta-backend" content="${anonKey}" />`;
 
 /** Serves a built page from memory: what is not in its folder cannot be asked for. Every other address is the page. */
 export function servePage(folder: string, anonKey: string): ServePage {
