@@ -40,7 +40,11 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     ...time,
     publish: () => {
       publishWanted = false;
-      writing = publish().finally(() => (writing = null));
+      writing = publish()
+        .catch((error: unknown) => {
+          console.warn('[snapshot] write failed — the live feed will fall back to folding the op-log:', error);
+        })
+        .finally(() => (writing = null));
     },
     lastPullAt: () => sync().getLastPullAt(),
     minGapMs: () => {
@@ -178,13 +182,9 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
       updatedAt: new Date(time.now()).toISOString(),
     };
     const snapshot = buildLiveSnapshot(event, { ...options, live, caliber, org });
-    try {
-      await cloud.saveEventSnapshot(eventId, { pv: 3, pvAt: time.now(), ...snapshot });
-      published = signature;
-      unpublished = log.getFold() !== fold;
-    } catch (error) {
-      console.warn('[snapshot] write failed — the live feed will fall back to folding the op-log:', error);
-    }
+    await cloud.saveEventSnapshot(eventId, { pv: 3, pvAt: time.now(), ...snapshot });
+    published = signature;
+    unpublished = log.getFold() !== fold;
   }
 
   return {
