@@ -1,5 +1,6 @@
 import { canonHandle } from '../../shared/canonHandle';
 import { cutText } from '../../shared/cutText';
+import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type EventState, type Match, type Round, type Side } from '../model/event';
 import { findTeam, findTeamNote } from '../model/findInEvent';
 import { FORMER_MEMBER } from '../stats/accumulateTeamStats';
@@ -21,7 +22,7 @@ const BOARDS_MAX = 5;
 const UPSET_RANKS = 5;
 
 /** Board notes beyond the score are of a match that was corrected, or of a board still open: nobody counts them. */
-export function trimUncountedBoards(event: EventState): EventState {
+export const trimUncountedBoards = rememberWith((event: EventState): EventState => {
   const { teamNotes } = event;
   if (!teamNotes) return event;
   const played = new Map(
@@ -32,7 +33,7 @@ export function trimUncountedBoards(event: EventState): EventState {
     return [matchId, note.boards ? { ...note, boards: Object.fromEntries(counted) } : note];
   });
   return { ...event, teamNotes: Object.fromEntries(trimmed) };
-}
+});
 
 type Members = {
   /** A member's boards up to and with the featured round, as "<won>-<lost>". */
