@@ -1,5 +1,5 @@
 import type { ReplayResult, StepBackMark } from '../../engine/fold/replayOpLog';
-import { GHOST_ID, type EventState, type Match } from '../../engine/model/event';
+import { GHOST_ID, type EventState } from '../../engine/model/event';
 import type { Op } from '../../engine/ops/op';
 import { noShows } from '../../engine/bracket/noShows';
 import { rankStandings } from '../../engine/standings/rankStandings';
@@ -80,13 +80,6 @@ export const wasEverPaired = (ops: Op[], matchId: string) => pairedMatchIds(ops)
 export function matchGoneKindOf(fold: ReplayResult, ops: Op[], matchId: string): SalvageKind | null {
   const refused = refusedPairings(ops)(fold);
   return salvageKindOf(matchId, fold.steppedBack, refused, wasEverPaired(ops, matchId)) ?? null;
-}
-
-/** The first knockout round cannot be taken back with such a match in it: the fold refuses that, too. */
-export function hasStarted(match: Match): boolean {
-  if (match.isBye) return false;
-  const isScored = Boolean(match.pointsA || match.pointsB) || match.games.length > 0;
-  return match.status !== 'upcoming' || isScored || (match.taps ?? []).some((tap) => !tap.dead);
 }
 
 export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.deviceId === deviceId);

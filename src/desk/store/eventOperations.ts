@@ -53,6 +53,10 @@ export function createEventOperations(actor: EventActor) {
     const { cloudActive, orgId } = account.getState();
     return cloudActive ? orgId : null;
   };
+  /** The organization's own list of players. The roster never waits for it. */
+  function createPlayerRow(orgId: string, name: string, id: string) {
+    void tryAgain(time, PLAYER_ROW_WAITS_MS, () => cloud.createOrgPlayer(orgId, name, id)).catch(() => {});
+  }
   const entryCount = (event: EventState) => event.players.filter((player) => player.id !== GHOST_ID).length;
 
   function crownChampion(playerId: string, event = actor.getEvent()) {
@@ -92,34 +96,28 @@ export function createEventOperations(actor: EventActor) {
         ...(personKey && { personKey }),
       };
       actor.appendMany([{ type: 'REGISTER_PLAYER', payload, wallClock: registrationTime(actor) }]);
-      if (isNewAccount) {
-        void tryAgain(time, PLAYER_ROW_WAITS_MS, () => cloud.createOrgPlayer(orgId, name, id)).catch(() => {});
-      }
+      if (isNewAccount) createPlayerRow(orgId, name, id);
     },
 
     async registerPlayers(entries: NewEntry[]): Promise<number> {
       const orgId = organization();
-      const ids = await Promise.all(
-        entries.map(({ displayName, account: entryAccount }) =>
-          orgId && entryAccount
-            ? cloud.createOrgPlayer(orgId, displayName).catch(() => newId())
-            : Promise.resolve(newId()),
-        ),
-      );
       const base = entryCount(actor.getEvent());
       const wallClock = registrationTime(actor);
       actor.appendMany(
-        entries.map(({ displayName, account: entryAccount }, index): NewOp => ({
-          type: 'REGISTER_PLAYER',
-          payload: {
-            playerId: ids[index]!,
+        entries.map(({ displayName, account: entryAccount }, index): NewOp => {
+          const playerId = newId();
+          const isNewAccount = orgId !== null && entryAccount !== undefined;
+          if (isNewAccount) createPlayerRow(orgId, displayName, playerId);
+          const registered = isNewAccount && { registered: true };
+          const payload = {
+            playerId,
             displayName,
             seed: base + index + 1,
-            ...(orgId && entryAccount && { registered: true }),
+            ...registered,
             ...accountFields(entryAccount),
-          },
-          wallClock,
-        })),
+          };
+          return { type: 'REGISTER_PLAYER', payload, wallClock };
+        }),
       );
       return entries.length;
     },

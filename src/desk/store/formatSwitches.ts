@@ -2,6 +2,7 @@ import { bracketPlacements, cutPlacements } from '../../engine/bracket/bracketPl
 import { firstRoundPairings } from '../../engine/bracket/bracketSeedOrder';
 import { eliminationMode } from '../../engine/bracket/eliminationMode';
 import { previewBracket } from '../../engine/bracket/previewBracket';
+import { isInPlay } from '../../engine/fold/roundOps';
 import { TIEBREAK_KEYS, type EventConfig, type EventState } from '../../engine/model/event';
 import { activeEntryIds } from '../../engine/pairing/drawGroups';
 import { eventShape } from '../../engine/pairing/eventShape';
@@ -9,7 +10,6 @@ import { formatShape, ROUND_ROBIN_TIEBREAKERS, type SoloShape } from '../../engi
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { createActionLock, type ActionLock } from './actionLock';
 import type { EventActor } from './eventActor';
-import { hasStarted } from './eventFacts';
 import { guardAction } from './guardAction';
 import { randomDrawId } from './randomDrawId';
 
@@ -104,7 +104,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
       round!.roundNumber === 1 &&
       (round!.bracket ?? 'winners') === 'winners';
     if (!isFirstOnly) return 'Only the first round can be taken back, before any later round exists.';
-    if (round!.matches.some(hasStarted)) {
+    if (round!.matches.some(isInPlay)) {
       return 'A first-round match has already started — the bracket can no longer be taken back.';
     }
     actor.append('UNPAIR_ROUND', { roundId: round!.id, bracket: true });

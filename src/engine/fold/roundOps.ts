@@ -66,7 +66,8 @@ function reshuffleRefusal(fold: Fold, round: Round): string | null {
   return `round ${round.id} is not the only round — round 2+ is paired, the event is locked`;
 }
 
-function isInPlay({ isBye, status, games, pointsA = 0, pointsB = 0, taps = [] }: Match): boolean {
+/** With such a match in it, the start of a knockout stands. */
+export function isInPlay({ isBye, status, games, pointsA = 0, pointsB = 0, taps = [] }: Match): boolean {
   if (isBye) return false;
   return status !== 'upcoming' || games.length > 0 || pointsA > 0 || pointsB > 0 || taps.some((tap) => !tap.dead);
 }

@@ -1,6 +1,7 @@
 import { firstRoundPairings } from '../../../engine/bracket/bracketSeedOrder';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import type { KnockoutPairing } from '../../../engine/bracket/nextDoubleElimRounds';
+import { isInPlay } from '../../../engine/fold/roundOps';
 import type { Match, TeamEvent } from '../../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { finalBestOfOp } from '../../../engine/presets/teamRuleOps';
@@ -18,7 +19,6 @@ import {
 import { recordCounts, teamStandings } from '../../../engine/team/teamStandings';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../engine/team/tieClasses';
-import { hasStarted } from '../eventFacts';
 import { pairWinners } from '../soloKnockout';
 import { guardTeamAction, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
@@ -113,7 +113,7 @@ export function createTeamKnockout(desk: TeamDesk) {
       const [round] = rounds;
       const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
       if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
-      if (round!.matches.some(hasStarted))
+      if (round!.matches.some(isInPlay))
         return 'A knockout match has already started — it can no longer be taken back.';
       actor.append('UNPAIR_ROUND', { roundId: round!.id, team: true, ...(event.phases && { ph: event.phases.first }) });
       return null;
