@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBackend, openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBackend, openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -14,7 +14,6 @@ afterAll(async () => {
 });
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
 async function openLaptop(options = {}): Promise<Page> {
   const page = await (await browser.newContext(options)).newPage();

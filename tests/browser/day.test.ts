@@ -12,7 +12,16 @@ import { seededRandom } from '../../src/engine/model/seededRandom';
 import { matchResult } from '../../src/engine/standings/matchResult';
 import { rankStandings } from '../../src/engine/standings/rankStandings';
 import { signedIn } from '../kit/signedInAs';
-import { killBrowser, openBackend, openBrowserProfile, signIn, startKorvanta, storedOps, type Korvanta } from './kit';
+import {
+  killBrowser,
+  openBackend,
+  openBrowserProfile,
+  press,
+  signIn,
+  startKorvanta,
+  storedOps,
+  type Korvanta,
+} from './kit';
 
 vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
 
@@ -64,7 +73,6 @@ async function openLaptop(nr: number): Promise<Page> {
   return page;
 }
 
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
 
 async function sync(page: Page) {

@@ -137,3 +137,5 @@ export async function openBackend(address: string, { username, password }: Accou
   if (error) throw error;
   return Object.assign(client, { userId: data.user.id, token: data.session.access_token });
 }
+
+export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -12,8 +12,6 @@ afterAll(async () => {
   await browser?.close();
   await korvanta?.end();
 });
-
-const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
 
 async function openConsole(): Promise<Page> {
   const page = await browser.newPage();

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await browser?.close();
-  await korvanta?.stop();
+  await korvanta?.end();
 });
 
 const rosterOf = (page: Page) => page.locator('.bx-roster__row .bx-team__name').allInnerTexts();
