@@ -3,6 +3,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { gzipSync } from 'node:zlib';
+import { StartRefusal } from '../StartRefusal';
 import { acceptsGzip } from '../backend/http/nodeBridge';
 
 export type ServePage = (request: IncomingMessage, response: ServerResponse) => void;
@@ -36,7 +37,8 @@ export function servePage(folder: string, anonKey: string): ServePage {
     const address = `/${path.slice(join(folder, '/').length).replaceAll('\\', '/')}`;
     files.set(address, fileFrom(address, readFileSync(path), anonKey));
   }
-  const page = files.get('/index.html')!;
+  const page = files.get('/index.html');
+  if (!page) throw new StartRefusal('The page is not wholly built yet. Start again when nothing else is building it.');
 
   return (request, response) => {
     if (request.method !== 'GET' && request.method !== 'HEAD') return void response.writeHead(405).end();
