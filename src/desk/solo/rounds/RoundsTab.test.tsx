@@ -186,8 +186,10 @@ test('a player removed after round 1 was paired: the round can be shuffled until
 
 test('a round robin whose knockout was given up ends with its table, whatever cut was chosen before', async () => {
   const { desk, matches, win } = await openTab();
-  await act(async () => void (await desk.session.soloPhases.setRoundRobin(true, { ko: true })));
-  act(() => desk.session.setPhases({ ko: false }));
+  await act(async () => {
+    await desk.session.soloPhases.setRoundRobin(true, { ko: true });
+    desk.session.setPhases({ ko: false });
+  });
   expect(desk.session.tournament!.config.topCut).toBe(8);
   await press('Start round robin');
   for (let round = 1; round <= 3; round++) {
