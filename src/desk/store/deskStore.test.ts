@@ -6,23 +6,19 @@ import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 vi.spyOn(console, 'warn').mockImplementation(() => {});
 
 test('what an action adds after its event was left still reaches the others', async () => {
-  let answer = (_id: string) => {};
-  const createOrgPlayer = () => new Promise<string>((resolve) => (answer = resolve));
-  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, createOrgPlayer } });
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
   await north.start();
   await south.start();
   const id = north.session.create('Friday Cup', defaultTournamentConfig());
   await hall.pass(5000);
-  const registered = north.session.registerPlayers([{ displayName: 'Ana', account: { handle: 'ana' } }]);
+  const switched = north.session.soloPhases.setRoundRobin(true, { ko: true }); // syncs first
   north.session.reset();
-  // Everything but that answer arrives; the hall's own clock would wait for it, too.
-  await new Promise((resolve) => void setTimeout(resolve));
-  answer('ana');
-  await registered;
+  await hall.pass(5000);
+  expect(await switched).toBeNull();
   await hall.pass(5000);
   await south.session.openCloud(id);
-  expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+  expect(south.session.tournament!.phases).toMatchObject({ first: 'rr' });
 });
 
 test('what was changed signed out, and left, goes out with the next sign-in, even after a restart', async () => {
@@ -92,19 +88,31 @@ test('an event that is forgotten here stays forgotten, whatever was under way', 
 });
 
 test('an event that was left and then forgotten does not come back with a late answer', async () => {
-  let answer = (_id: string) => {};
-  const createOrgPlayer = () => new Promise<string>((resolve) => (answer = resolve));
-  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, createOrgPlayer } });
+  const { cloud } = createMemoryCloud(() => 1);
+  const fetchAllOpsList = vi.fn(cloud.fetchAllOpsList);
+  const hall = createHall({ cloud: { ...cloud, fetchAllOpsList } });
   const desk = hall.createDesk('north');
   await desk.start();
-  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  const source = desk.session.create('Friday Cup', defaultTournamentConfig());
+  const options = { name: 'Again', keepDrops: false, repointBoard: false, publishFeed: false, abandonSource: false };
+  const id = await desk.session.copyRoster(await desk.session.previewRosterCopy(source), options);
+  await desk.session.openLocal(source);
+  desk.session.registerPlayer('Ana');
+  await desk.session.openLocal(id);
   await hall.pass(5000);
-  const registered = desk.session.registerPlayers([{ displayName: 'Ana', account: { handle: 'ana' } }]);
+
+  let answer = () => {};
+  fetchAllOpsList.mockImplementationOnce(async (event) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    return cloud.fetchAllOpsList(event);
+  });
+  const late = desk.session.pullLateRegistrations();
   desk.session.reset();
+  // The hall's own clock would wait for that answer, too.
   await new Promise((resolve) => void setTimeout(resolve));
   await desk.session.deleteLocal(id);
-  answer('ana');
-  await registered;
+  answer();
+  expect(await late).toBe(1);
   await hall.pass(5000);
   expect([...desk.disk.keys()].filter((key) => key.includes(id))).toEqual([]);
 });
