@@ -1,10 +1,11 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { isRecord } from '../../src/shared/isRecord';
 import { endWhenGone } from '../endWhenGone';
 import { parseMessage } from '../parseMessage';
 import { createPollSessions } from './pollSessions';
-import { createRooms, isRecord, type Member } from './rooms';
+import { createRooms, type Member } from './rooms';
 
 const MAX_BODY_BYTES = 1_000_000;
 const MAX_FRAMES_PER_BATCH = 100;

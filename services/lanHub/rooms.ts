@@ -1,3 +1,5 @@
+import { isRecord } from '../../src/shared/isRecord';
+
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
 export type PresenceState = Record<string, unknown[]>;
@@ -64,7 +66,3 @@ export function createRooms() {
 }
 
 export type Rooms = ReturnType<typeof createRooms>;
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}

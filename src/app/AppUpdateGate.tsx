@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { APP_DOWNLOAD_SHORT_URL, APP_DOWNLOAD_URL } from '../config';
 import { Button } from '../kit/Button';
 import { pushBackHandler } from '../platform/backHandlers';
-import { bridge, isAndroidApp } from '../platform/nativeBridge';
+import { appBuild, isAndroidApp } from '../platform/nativeBridge';
 import { exitApp } from '../platform/nativeShell';
 
 const MIN_APP_BUILD = 4;
@@ -14,7 +14,7 @@ export function AppUpdateGate() {
   useEffect(() => {
     if (!isAndroidApp()) return;
     let mounted = true;
-    void installedBuild().then((build) => mounted && build < MIN_APP_BUILD && setShown(true));
+    void appBuild().then((build) => mounted && (build ?? 0) < MIN_APP_BUILD && setShown(true));
     return () => {
       mounted = false;
     };
@@ -89,12 +89,4 @@ export function AppUpdateGate() {
       </div>
     </div>
   );
-}
-
-async function installedBuild(): Promise<number> {
-  try {
-    return Number((await bridge.app.getInfo()).build) || 0;
-  } catch {
-    return 0;
-  }
 }

@@ -1,4 +1,4 @@
-import { bridge, hasPlugin, isAndroidApp } from '../platform/nativeBridge';
+import { appBuild, bridge, hasPlugin, isAndroidApp } from '../platform/nativeBridge';
 import { deviceStore, tabStore } from '../platform/pageStorage';
 import { authClient } from './authClient';
 import { currentUserId, getBackend } from './backendClient';
@@ -113,15 +113,6 @@ async function registerPushToken(token: string): Promise<void> {
   if (error || data !== 'ok') return;
   const registration: PushRegistration = { token, uid, at: Date.now() };
   deviceStore.set(REGISTRATION, JSON.stringify(registration));
-}
-
-/** The installed app's build number; null when it can't be read. */
-async function appBuild(): Promise<number | null> {
-  try {
-    return Number((await bridge.app.getInfo()).build) || null;
-  } catch {
-    return null;
-  }
 }
 
 function readRegistration(): PushRegistration | null {

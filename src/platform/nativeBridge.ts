@@ -44,3 +44,12 @@ function orFalse(ask: () => boolean): boolean {
 export const isNative = () => orFalse(() => Capacitor.isNativePlatform());
 export const isAndroidApp = () => orFalse(() => Capacitor.isNativePlatform() && Capacitor.getPlatform() === 'android');
 export const hasPlugin = (name: string) => orFalse(() => Capacitor.isPluginAvailable(name));
+
+/** The installed app's build number; null when it can't be read. */
+export async function appBuild(): Promise<number | null> {
+  try {
+    return Number((await bridge.app.getInfo()).build) || null;
+  } catch {
+    return null;
+  }
+}

@@ -53,11 +53,21 @@ export function createEventOperations(actor: EventActor) {
     const { cloudActive, orgId } = account.getState();
     return cloudActive ? orgId : null;
   };
-  /** The organization's own list of players. The roster never waits for it. */
-  function createPlayerRow(orgId: string, name: string, id: string) {
-    void tryAgain(time, PLAYER_ROW_WAITS_MS, () => cloud.createOrgPlayer(orgId, name, id)).catch(() => {});
-  }
   const entryCount = (event: EventState) => event.players.filter((player) => player.id !== GHOST_ID).length;
+
+  /** What the roster keeps of a player. Who comes with an account also joins the organization's list, in the background. */
+  function enroll(displayName: string, seed: number, entryAccount?: EntryAccount, knownId?: string) {
+    const orgId = organization();
+    const playerId = knownId ?? newId();
+    const isNewAccount = !knownId && entryAccount !== undefined && orgId !== null;
+    if (isNewAccount) {
+      void tryAgain(time, PLAYER_ROW_WAITS_MS, () => cloud.createOrgPlayer(orgId, displayName, playerId)).catch(
+        () => {},
+      );
+    }
+    const registered = (knownId || isNewAccount) && { registered: true };
+    return { playerId, displayName, seed, ...registered, ...accountFields(entryAccount) };
+  }
 
   function crownChampion(playerId: string, event = actor.getEvent()) {
     if (actor.isStale()) return;
@@ -83,42 +93,19 @@ export function createEventOperations(actor: EventActor) {
       decks?: EntryDeck[],
       personKey?: string,
     ) {
-      const orgId = organization();
-      const isNewAccount = !playerId && entryAccount !== undefined && orgId !== null;
-      const id = playerId ?? newId();
       const payload = {
-        playerId: id,
-        displayName: name,
-        seed: entryCount(actor.getEvent()) + 1,
-        ...((playerId || isNewAccount) && { registered: true }),
-        ...accountFields(entryAccount),
+        ...enroll(name, entryCount(actor.getEvent()) + 1, entryAccount, playerId),
         ...(decks?.length && { decks }),
         ...(personKey && { personKey }),
       };
       actor.appendMany([{ type: 'REGISTER_PLAYER', payload, wallClock: registrationTime(actor) }]);
-      if (isNewAccount) createPlayerRow(orgId, name, id);
     },
 
     async registerPlayers(entries: NewEntry[]): Promise<number> {
-      const orgId = organization();
-      const base = entryCount(actor.getEvent());
+      const first = entryCount(actor.getEvent()) + 1;
       const wallClock = registrationTime(actor);
-      actor.appendMany(
-        entries.map(({ displayName, account: entryAccount }, index): NewOp => {
-          const playerId = newId();
-          const isNewAccount = orgId !== null && entryAccount !== undefined;
-          if (isNewAccount) createPlayerRow(orgId, displayName, playerId);
-          const registered = isNewAccount && { registered: true };
-          const payload = {
-            playerId,
-            displayName,
-            seed: base + index + 1,
-            ...registered,
-            ...accountFields(entryAccount),
-          };
-          return { type: 'REGISTER_PLAYER', payload, wallClock };
-        }),
-      );
+      const payloads = entries.map((entry, index) => enroll(entry.displayName, first + index, entry.account));
+      actor.appendMany(payloads.map((payload): NewOp => ({ type: 'REGISTER_PLAYER', payload, wallClock })));
       return entries.length;
     },
 

@@ -1,3 +1,5 @@
+import { jsonEqual } from '../../shared/jsonEqual';
+
 /** How far the result of a team event has come on its way into the Vud Odiro ranking. */
 export type TopTeamsRecordState =
   | { state: 'idle' | 'saving' | 'mismatch' | 'unavailable' | 'not_staff' | 'unverified' }
@@ -13,7 +15,7 @@ const listeners = new Set<() => void>();
 export const getTopTeamsRecord = (eventId: string) => records.get(eventId) ?? IDLE;
 
 export function setTopTeamsRecord(eventId: string, record: TopTeamsRecordState) {
-  if (JSON.stringify(getTopTeamsRecord(eventId)) === JSON.stringify(record)) return;
+  if (jsonEqual(getTopTeamsRecord(eventId), record)) return;
   records.set(eventId, record);
   for (const listener of listeners) listener();
 }

@@ -1,7 +1,7 @@
 import { compareTexts } from '../../shared/compareTexts';
+import { isRecord } from '../../shared/isRecord';
 import { GHOST_ID, type EventState, type FinishType, type Match, type Round, type Side } from '../model/event';
 import { findMatch, findTeam, findTeamNote, isTeamEvent } from '../model/findInEvent';
-import { isRecord } from '../ops/format';
 import { BOARD_FIRST_TO, boardRules, roundOfMatch, type BoardRules } from '../team/boardRules';
 import { matchGamePoints } from '../team/teamScoreLegality';
 import { featuredRound } from './featuredRound';

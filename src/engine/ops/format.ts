@@ -1,4 +1,5 @@
 import { compareTexts } from '../../shared/compareTexts';
+import { isRecord } from '../../shared/isRecord';
 
 /*
  * A small language for the formats of payloads. Opening an event checks thousands of ops while the organizer waits, so a
@@ -128,8 +129,4 @@ function recordOf<Shape extends AnyShape>(shape: Shape, strict: boolean): Format
     }
     return (copy ?? value) as FieldsOut<Shape>;
   };
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
