@@ -1,8 +1,8 @@
-import { createDeskAccount } from '../../src/desk/store/deskAccount';
-import { deskCloud, type DeskCloud } from '../../src/desk/store/deskCloud';
-import type { DeskPage } from '../../src/desk/store/deskPage';
+import { createDeskAccount } from '../../src/desk/store/context/deskAccount';
+import { deskCloud, type DeskCloud } from '../../src/desk/store/context/deskCloud';
+import type { DeskPage } from '../../src/desk/store/context/deskPage';
 import { createDeskStore } from '../../src/desk/store/deskStore';
-import { createDeviceStore } from '../../src/desk/store/deviceStore';
+import { createDeviceStore } from '../../src/desk/store/device/deviceStore';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { memoryStorage, type DeviceStorage } from '../../src/platform/deviceStorage';
 import { createTestClock } from './testClock';

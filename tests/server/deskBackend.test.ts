@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { deskCloud } from '../../src/desk/store/deskCloud';
+import { deskCloud } from '../../src/desk/store/context/deskCloud';
 import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/opLog';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import type { Op } from '../../src/engine/ops/op';

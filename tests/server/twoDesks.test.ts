@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { deskCloud } from '../../src/desk/store/deskCloud';
+import { deskCloud } from '../../src/desk/store/context/deskCloud';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { findEntry } from '../../src/engine/model/findInEvent';
 import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';

@@ -7,18 +7,18 @@ import { planEventFormat, type FormatPlanInput } from '../../engine/presets/plan
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
-import { inTime } from '../solo/roster/inTime';
-import { randomDrawId } from '../store/randomDrawId';
+import { inTime } from '../../shared/inTime';
+import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
-import { CopyRosterDialog } from './CopyRosterDialog';
-import { Dashboard } from './Dashboard';
+import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
+import { Dashboard } from './dashboard/Dashboard';
 import { EventWorkspace } from './EventWorkspace';
-import { KeptAsideNotice } from './KeptAsideNotice';
-import { StorageFailBanner } from './StorageFailBanner';
+import { KeptAsideNotice } from './notices/KeptAsideNotice';
+import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
 import { useOrgAccent } from './useOrgAccent';
-import type { SoloTab } from './workspaceTabs';
+import type { SoloTab } from './frame/workspaceTabs';
 
 type ConsoleAppProps = {
   /** Leaves local mode for the sign-in screen. */

@@ -9,13 +9,13 @@ import { KnockoutTab } from '../solo/knockout/KnockoutTab';
 import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import type { TournamentSession } from '../store/deskStore';
-import { EventHeader } from './EventHeader';
-import { EventNotices } from './EventNotices';
-import { FormatSwitchPanel } from './FormatSwitchPanel';
-import { SettingsTab } from './SettingsTab';
-import { StandingsTab } from './StandingsTab';
-import { useShareLink } from './useShareLink';
-import { shownSoloTab, soloTabs, type SoloTab } from './workspaceTabs';
+import { EventHeader } from './frame/EventHeader';
+import { EventNotices } from './notices/EventNotices';
+import { FormatSwitchPanel } from './format/FormatSwitchPanel';
+import { SettingsTab } from './settings/SettingsTab';
+import { StandingsTab } from '../solo/standings/StandingsTab';
+import { useShareLink } from './frame/useShareLink';
+import { shownSoloTab, soloTabs, type SoloTab } from './frame/workspaceTabs';
 
 type EventWorkspaceProps = {
   session: TournamentSession;

@@ -3,7 +3,7 @@ import { createHall } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import type { BoardPostFormat } from '../../backend/boardPosts';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import type { DeskCloud } from './deskCloud';
+import type { DeskCloud } from './context/deskCloud';
 
 /** One post on the events board, and the laptops that may run it. */
 function hallWithPost(first: Partial<BoardPostFormat> = {}) {

@@ -5,10 +5,10 @@ import { formatChoiceToPlan, planEventFormat, teamBaseConfig } from '../../engin
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { teamFirstTo } from '../../engine/team/teamFormatPreset';
 import { errorMessage } from '../../shared/errorMessage';
-import type { DeskContext } from './deskContext';
+import type { DeskContext } from './context/deskContext';
 import type { OpenEvent } from './openEvent';
-import { randomDrawId } from './randomDrawId';
-import { BOARD_WAITS_MS, tryAgain } from './tryAgain';
+import { randomDrawId } from '../../engine/pairing/randomDrawId';
+import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 
 type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: { size: 3 | 5; koOnly: boolean } };
 

@@ -1,9 +1,9 @@
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import { mergeOpsById } from '../../engine/ops/opLists';
-import type { DeskContext } from './deskContext';
-import { stampOps, type NewOp } from './eventLog';
-import type { LocalEventRecord, LocalEventRef } from './eventRecord';
+import type { DeskContext } from './context/deskContext';
+import { stampOps, type NewOp } from './log/eventLog';
+import type { LocalEventRecord, LocalEventRef } from './device/eventRecord';
 import { createOpenEvent, type OpenEvent } from './openEvent';
 
 /** The events of this device: the open one, those that were left with something still on its way, and the stored rest. */

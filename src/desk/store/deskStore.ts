@@ -3,9 +3,9 @@ import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
 import { createCommunityEvents } from './communityEvents';
-import type { DeskContext } from './deskContext';
+import type { DeskContext } from './context/deskContext';
 import { createDeskEvents } from './deskEvents';
-import { setBackupRecordSource } from './eventBackup';
+import { setBackupRecordSource } from './device/eventBackup';
 import { eventSession } from './eventSession';
 import { createRosterCopyActions } from './rosterCopyActions';
 

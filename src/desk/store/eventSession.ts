@@ -1,4 +1,4 @@
-import type { DeskContext } from './deskContext';
+import type { DeskContext } from './context/deskContext';
 import {
   isSoloDesk,
   isSoloRegistrar,
@@ -8,9 +8,9 @@ import {
   rankedOf,
   stepBackFixesOf,
   wasEverPaired,
-} from './eventFacts';
+} from './log/eventFacts';
 import type { OpenEvent } from './openEvent';
-import { isKnockoutAdvanceable, knockoutChampionOf } from './soloKnockout';
+import { isKnockoutAdvanceable, knockoutChampionOf } from '../../engine/bracket/nextKnockoutRounds';
 
 /** Without an open event every action does nothing. */
 const idle: unknown = new Proxy(() => undefined, { get: () => idle });

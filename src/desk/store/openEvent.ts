@@ -1,22 +1,22 @@
-import type { LocalEventRecord } from './eventRecord';
-import { createActionLock } from './actionLock';
-import { createAwardsRecorder } from './awardsRecorder';
-import { createBoardPostLink } from './boardPostLink';
-import type { DeskContext } from './deskContext';
-import { createEventActor } from './eventActor';
-import { createEventLog } from './eventLog';
-import { createEventOperations } from './eventOperations';
-import { createEventSync, type EventSync } from './eventSync';
-import { createFailureBanner, STATS_GAVE_UP_TEXT, TOP_TEAMS_GAVE_UP_TEXT } from './failureBanner';
-import { createFormatSwitches } from './formatSwitches';
-import { createResultsWriter } from './resultsWriter';
-import { createRoundNotifier } from './roundNotifier';
-import { createSnapshotPublisher } from './snapshotPublisher';
-import { createSoloKnockout } from './soloKnockout';
-import { createSoloPairing } from './soloPairing';
-import { createStepBack } from './stepBackRound';
-import { createTeamEventActions } from './team/teamEventActions';
-import { createTopTeamsRecorder } from './topTeamsRecorder';
+import type { LocalEventRecord } from './device/eventRecord';
+import { createActionLock } from './actions/actionLock';
+import { createAwardsRecorder } from './publish/awardsRecorder';
+import { createBoardPostLink } from './publish/boardPostLink';
+import type { DeskContext } from './context/deskContext';
+import { createEventActor } from './log/eventActor';
+import { createEventLog } from './log/eventLog';
+import { createEventOperations } from './actions/eventOperations';
+import { createEventSync, type EventSync } from './log/eventSync';
+import { createFailureBanner, STATS_GAVE_UP_TEXT, TOP_TEAMS_GAVE_UP_TEXT } from './publish/failureBanner';
+import { createFormatSwitches } from './actions/solo/formatSwitches';
+import { createResultsWriter } from './publish/resultsWriter';
+import { createRoundNotifier } from './publish/roundNotifier';
+import { createSnapshotPublisher } from './publish/snapshotPublisher';
+import { createSoloKnockout } from './actions/solo/soloKnockout';
+import { createSoloPairing } from './actions/solo/soloPairing';
+import { createStepBack } from './actions/solo/stepBackRound';
+import { createTeamEventActions } from './actions/team/teamEventActions';
+import { createTopTeamsRecorder } from './publish/topTeamsRecorder';
 
 /**
  * Everything that belongs to one event while this desk holds it: its log, its way to the other desks, its public

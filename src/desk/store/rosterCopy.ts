@@ -11,11 +11,11 @@ import type { Op } from '../../engine/ops/op';
 import { mergeOpsById } from '../../engine/ops/opLists';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { errorMessage } from '../../shared/errorMessage';
-import type { DeskContext } from './deskContext';
-import type { NewOp } from './eventLog';
-import type { LocalEventRecord } from './eventRecord';
-import { randomDrawId } from './randomDrawId';
-import { BOARD_WAITS_MS, tryAgain } from './tryAgain';
+import type { DeskContext } from './context/deskContext';
+import type { NewOp } from './log/eventLog';
+import type { LocalEventRecord } from './device/eventRecord';
+import { randomDrawId } from '../../engine/pairing/randomDrawId';
+import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 
 /** The wall clock of a player whose registration time nobody knows. */
 export const EPOCH_ISO = '1970-01-01T00:00:00.000Z';

@@ -1,6 +1,6 @@
-import type { DeskContext } from './deskContext';
+import type { DeskContext } from './context/deskContext';
 import type { DeskEvents } from './deskEvents';
-import { stampOps } from './eventLog';
+import { stampOps } from './log/eventLog';
 import {
   checkRosterCopyNumbers,
   copiedFormatOps,

@@ -3,12 +3,12 @@ import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/backendCli
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
 import { resolveTimers } from '../../shared/timers';
-import { createDeskAccount } from './deskAccount';
-import { deskCloud } from './deskCloud';
-import type { DeskPage } from './deskPage';
+import { createDeskAccount } from './context/deskAccount';
+import { deskCloud } from './context/deskCloud';
+import type { DeskPage } from './context/deskPage';
 import { createDeskStore, type DeskStore, type TournamentSession } from './deskStore';
-import { createDeviceStore } from './deviceStore';
-import { readDeviceId } from './readDeviceId';
+import { createDeviceStore } from './device/deviceStore';
+import { readDeviceId } from '../../platform/readDeviceId';
 
 const browserPage: DeskPage = {
   isOnline: () => navigator.onLine,

@@ -1,6 +1,6 @@
 import type { Match } from '../../../engine/model/event';
 import type { TournamentSession } from '../../store/deskStore';
-import { DeskScorePanel } from '../../views/DeskScorePanel';
+import { DeskScorePanel } from '../../views/score/DeskScorePanel';
 import { knockoutLockOf } from './knockoutLockOf';
 
 type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClose: () => void };

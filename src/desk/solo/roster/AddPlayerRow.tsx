@@ -6,8 +6,8 @@ import { Button } from '../../../kit/Button';
 import { formatPoints } from '../../../shared/texts';
 import { TextField } from '../../../kit/TextField';
 import type { TournamentSession } from '../../store/deskStore';
-import { inTime } from './inTime';
-import { readRoster } from './readRoster';
+import { inTime } from '../../../shared/inTime';
+import { readRoster } from '../../../engine/roster/readRoster';
 import { takeFocus } from './takeFocus';
 import { cleanName, holdsName, isAccountLookup } from './typedNames';
 

@@ -12,8 +12,8 @@ import {
   textInputStyle,
 } from '../../../kit/styleTokens';
 import { formatPlayerCount } from '../../../shared/texts';
-import type { NewEntry } from '../../store/eventOperations';
-import { inTime } from './inTime';
+import type { NewEntry } from '../../store/actions/eventOperations';
+import { inTime } from '../../../shared/inTime';
 import { meansAccount, readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';

@@ -17,7 +17,7 @@ import { TeamChip } from '../../../kit/TeamChip';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { usePendingNumbers } from './finalNumbers';
-import { baseName, decksOf, readRoster, siblingsOf, type Roster } from './readRoster';
+import { baseName, decksOf, readRoster, siblingsOf, type Roster } from '../../../engine/roster/readRoster';
 import { findReturnClashes } from './registerEntries';
 import { cleanName } from './typedNames';
 

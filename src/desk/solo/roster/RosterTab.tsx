@@ -7,7 +7,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
-import { readRoster, type Roster } from './readRoster';
+import { readRoster, type Roster } from '../../../engine/roster/readRoster';
 import { RosterList } from './RosterList';
 import { ROSTER_SHEET } from './rosterSheet';
 

@@ -11,7 +11,7 @@ import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { buttonRowStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import { EntryDecksEditor } from './EntryDecksEditor';
-import { decksOf, numberedName, type Roster } from './readRoster';
+import { decksOf, numberedName, type Roster } from '../../../engine/roster/readRoster';
 import { takeFocus } from './takeFocus';
 
 /** A player at the desk whose decks are being checked. */

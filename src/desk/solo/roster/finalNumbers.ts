@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { deviceStore } from '../../../platform/pageStorage';
 import { steadyNow } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';
-import { readRoster } from './readRoster';
+import { readRoster } from '../../../engine/roster/readRoster';
 
 const SOLO_WAIT_MS = 2000;
 const SHARED_WAIT_MS = 15_000;

@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { buildPartsIndex } from '../../../gear/partsIndex';
-import type { NewEntry } from '../../store/eventOperations';
+import type { NewEntry } from '../../store/actions/eventOperations';
 import { createAccountAliases } from './accountAliases';
-import { readRoster } from './readRoster';
+import { readRoster } from '../../../engine/roster/readRoster';
 import { addRosterEntries, addSecondDeck, flagBatch, registerBatch } from './registerEntries';
 
 const aliases = createAccountAliases(async () => null);

@@ -5,9 +5,9 @@ import { findDeckPartClashes } from '../../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../../gear/partsIndex';
 import { newUuid } from '../../../platform/newUuid';
 import type { TournamentSession } from '../../store/deskStore';
-import type { EntryAccount, NewEntry } from '../../store/eventOperations';
+import type { EntryAccount, NewEntry } from '../../store/actions/eventOperations';
 import { entriesOfAccount, rosterSpelling, type AccountAliases } from './accountAliases';
-import { baseName, decksOf, numberedName, readRoster, siblingsOf } from './readRoster';
+import { baseName, decksOf, numberedName, readRoster, siblingsOf } from '../../../engine/roster/readRoster';
 
 const MAX_ENTRIES_PER_PERSON = 2;
 const MAX_LISTED_FLAGS = 10;

@@ -5,9 +5,9 @@ import { groupLetter } from '../../../engine/team/teamGroups';
 import { Badge } from '../../../kit/Badge';
 import { Card } from '../../../kit/Card';
 import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/styleTokens';
-import type { PendingStepBack } from '../../store/eventFacts';
+import type { PendingStepBack } from '../../store/log/eventFacts';
 import { MatchRow, type RowContext } from './MatchRow';
-import type { PairTexts } from './pairTexts';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 import type { RoundsState } from './roundsState';
 
 const SEARCH_FIELD_ID = 'swiss-find-pair';

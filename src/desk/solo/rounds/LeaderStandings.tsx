@@ -6,7 +6,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { formatTieValue } from '../../views/formatTieValue';
 import { StandingsTable } from '../../views/StandingsTable';
 import { TiebreakExplainer } from '../../views/TiebreakExplainer';
-import type { PairTexts } from './pairTexts';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 
 type LeaderStandingsProps = { session: TournamentSession; isRoundRobin: boolean; texts: PairTexts };
 

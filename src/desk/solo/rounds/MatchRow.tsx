@@ -9,8 +9,8 @@ import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { SeedChip } from '../../../kit/SeedChip';
 import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { DeskScorePanel } from '../../views/DeskScorePanel';
-import type { PairTexts } from './pairTexts';
+import { DeskScorePanel } from '../../views/score/DeskScorePanel';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 
 const SHEET = `
 .bx-mrow-box { container-type: inline-size; scroll-margin-block: var(--space-3); }

@@ -3,9 +3,9 @@ import { matchResult } from '../../../engine/standings/matchResult';
 import { Button } from '../../../kit/Button';
 import { panelActionsStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import type { PairRoundResult } from '../../store/soloPairing';
+import type { PairRoundResult } from '../../store/actions/solo/soloPairing';
 import { DialogShell } from '../../views/DialogShell';
-import { createPairTexts } from './pairTexts';
+import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { OutcomeBox } from './StepBackDialog';
 import { isCalmOutcome, pairAgainText } from './stepBackTexts';
 

@@ -2,7 +2,7 @@ import type { EventState } from '../../../engine/model/event';
 import { isByeLike } from '../../../engine/salvage/stepBack';
 import { Button } from '../../../kit/Button';
 import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/styleTokens';
-import { createPairTexts } from './pairTexts';
+import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { roundOneMismatch } from './roundOneMismatch';
 
 const RESHUFFLE_QUESTION = `Re-pair round 1 from the current roster?

@@ -2,7 +2,7 @@ import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
-import type { PendingStepBack } from '../../store/eventFacts';
+import type { PendingStepBack } from '../../store/log/eventFacts';
 import type { RoundsState } from './roundsState';
 
 type RoundsHeaderProps = {

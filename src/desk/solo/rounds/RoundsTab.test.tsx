@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { DEFAULT_SCORING } from '../../../engine/standings/scoring';
-import { setHubStatusSource, setMatchJudges, type MatchJudge } from '../../store/judgeRegistries';
+import { setHubStatusSource, setMatchJudges, type MatchJudge } from '../../store/judges/judgeRegistries';
 import { RoundsTab } from './RoundsTab';
 
 const NAMES = ['Ana', 'Ben', 'Cem', 'Dia'];

@@ -12,7 +12,7 @@ import { LeaderStandings } from './LeaderStandings';
 import type { RowContext } from './MatchRow';
 import { PairAgainDialog } from './PairAgainDialog';
 import { PAIRING_QUESTIONS, PAIRING_REFUSALS } from './pairingTexts';
-import { createPairTexts, type PairTexts } from './pairTexts';
+import { createPairTexts, type PairTexts } from '../../../engine/roster/pairTexts';
 import { ResultsColumn } from './ResultsColumn';
 import { RoundOneAlert } from './RoundOneAlert';
 import { RoundsHeader } from './RoundsHeader';

@@ -4,10 +4,10 @@ import { stepBackEligibility } from '../../../engine/salvage/stepBack';
 import { Button } from '../../../kit/Button';
 import { mutedTextStyle, noticeBoxStyle, panelActionsStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { getHubStatus, getMatchJudges, subscribeMatchJudges } from '../../store/judgeRegistries';
-import type { StepBackResult } from '../../store/stepBackRound';
+import { getHubStatus, getMatchJudges, subscribeMatchJudges } from '../../store/judges/judgeRegistries';
+import type { StepBackResult } from '../../store/actions/solo/stepBackRound';
 import { DialogShell } from '../../views/DialogShell';
-import { createPairTexts, listWithRest } from './pairTexts';
+import { createPairTexts, listWithRest } from '../../../engine/roster/pairTexts';
 import { isCalmOutcome, isStepBackOver, stepBackOutcomeText } from './stepBackTexts';
 
 type StepBackDialogProps = {

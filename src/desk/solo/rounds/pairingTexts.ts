@@ -1,4 +1,4 @@
-import type { PairRoundResult } from '../../store/soloPairing';
+import type { PairRoundResult } from '../../store/actions/solo/soloPairing';
 
 const paragraphs = (...lines: string[]) => lines.join('\n\n');
 

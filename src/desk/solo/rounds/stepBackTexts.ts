@@ -1,7 +1,7 @@
 import type { Match } from '../../../engine/model/event';
-import type { PairRoundResult } from '../../store/soloPairing';
-import type { StepBackResult } from '../../store/stepBackRound';
-import { listWithRest, type PairTexts } from './pairTexts';
+import type { PairRoundResult } from '../../store/actions/solo/soloPairing';
+import type { StepBackResult } from '../../store/actions/solo/stepBackRound';
+import { listWithRest, type PairTexts } from '../../../engine/roster/pairTexts';
 
 const soloOfflineText = (action: string) =>
   `No connection right now. Only this laptop has ever written to this event, so it can ${action} on its own — only if no other laptop is running this event.`;

@@ -9,7 +9,7 @@ import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { panelTitleStyle } from '../../../kit/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
-import type { BracketActions } from '../../store/formatSwitches';
+import type { BracketActions } from '../../store/actions/solo/formatSwitches';
 import { duplicatePairs, duplicatePairText } from './duplicatePairs';
 import { ReviewCard, ReviewNote, ReviewRow } from './StartReviewParts';
 

@@ -9,9 +9,9 @@ import { groupLetter } from '../../../engine/team/teamGroups';
 import { Button } from '../../../kit/Button';
 import { OptionChip } from '../../../kit/OptionChip';
 import { panelTitleStyle } from '../../../kit/styleTokens';
-import { randomDrawId } from '../../store/randomDrawId';
+import { randomDrawId } from '../../../engine/pairing/randomDrawId';
 import type { DuplicatePair } from './duplicatePairs';
-import { formatOutcomeText } from './formatOutcomeText';
+import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
 import { DuplicateWarning, ReviewCard, ReviewNote, type StartReviewProps } from './StartReviewParts';
 
 const BRACKET_COUNTS = [1, 2, 3, 4, 6, 8];

@@ -1,0 +1,107 @@
+import type { AuthApi } from '../../../backend/useAuth';
+import { COMMUNITY_HUB_URL, HANDLE_LOGIN_DOMAIN } from '../../../config';
+import type { EventConfig } from '../../../engine/model/event';
+import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
+import { Badge } from '../../../kit/Badge';
+import { HubButton } from '../../../kit/HubButton';
+import { mutedTextStyle } from '../../../kit/styleTokens';
+import { EventHistoryCard } from '../../../organizer/EventHistory';
+import type { TournamentSession } from '../../store/deskStore';
+import { BrandLine } from '../frame/BrandLine';
+import { DeviceEventsCard } from './DeviceEventsCard';
+import { MyProfileLinkButton } from './MyProfileLinkButton';
+import { NewTournamentScreen } from './NewTournamentScreen';
+import { PlayerModeCard } from '../notices/PlayerModeCard';
+import { SessionButton } from '../frame/SessionButton';
+
+type DashboardProps = {
+  session: TournamentSession;
+  auth: AuthApi;
+  onSignIn: () => void;
+  onCreate: (name: string, config: EventConfig) => void;
+  onCreatePhases: (name: string, plan: FormatPlanInput) => void;
+  onOpenLocal: (id: string) => void;
+  onOpenCloud: (id: string) => void;
+  onCopyRoster: (id: string, name: string) => void;
+};
+
+/** The console while no event is open: make one, or go back into one. */
+export function Dashboard(props: DashboardProps) {
+  const { session, auth, onSignIn, onCreate, onCreatePhases, onOpenLocal, onOpenCloud, onCopyRoster } = props;
+  const { orgId, orgVerified, playerMode, localEvents, cloudEnabled } = session;
+  const email = auth.user?.email;
+  const hasEvents = localEvents.length > 0 || (cloudEnabled && orgId);
+  const deleteLocal = (id: string) => void session.deleteLocal(id);
+  return (
+    <>
+      <header className="desk-header">
+        <div className="desk-brand">
+          <img src="/korvanta-mark.png" alt="Korvanta" width={46} height={46} />
+          <div>
+            <BrandLine consoleName={playerMode ? 'Player Console' : 'Organizer Console'} />
+            <div className="desk-row">
+              <h1 className="desk-header__title">
+                {playerMode ? 'Host event' : auth.user ? 'Dashboard' : 'Get started'}
+              </h1>
+              {orgVerified && (
+                <Badge tone="accent" solid dot>
+                  Verified org
+                </Badge>
+              )}
+              {playerMode && <Badge>Player</Badge>}
+            </div>
+            {email && !email.endsWith(`@${HANDLE_LOGIN_DOMAIN}`) && <p style={mutedTextStyle}>Signed in as {email}</p>}
+          </div>
+        </div>
+        <div className="desk-actions">
+          <HubButton />
+          {orgVerified && COMMUNITY_HUB_URL && (
+            <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
+              Manage community ↗
+            </a>
+          )}
+          {auth.user && !playerMode && <MyProfileLinkButton />}
+          <SessionButton auth={auth} onSignIn={onSignIn} />
+        </div>
+      </header>
+      <div className="desk-notices">
+        {auth.user && orgId && <ActingAs name={session.orgName} verified={orgVerified} />}
+        {playerMode && <PlayerModeCard email={email} />}
+      </div>
+      <main className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>
+        <NewTournamentScreen onCreate={onCreate} onCreatePhases={onCreatePhases} />
+        {hasEvents && (
+          <div className="desk-stack">
+            <DeviceEventsCard
+              events={localEvents}
+              cloudEnabled={cloudEnabled}
+              onOpen={onOpenLocal}
+              onDelete={deleteLocal}
+              onCopyRoster={onCopyRoster}
+            />
+            {cloudEnabled && orgId && (
+              <EventHistoryCard
+                key={orgId}
+                orgId={orgId}
+                onOpenEvent={onOpenCloud}
+                onDeleteLocal={deleteLocal}
+                onCopyRoster={onCopyRoster}
+              />
+            )}
+          </div>
+        )}
+      </main>
+    </>
+  );
+}
+
+function ActingAs({ name, verified }: { name: string | null; verified: boolean }) {
+  return (
+    <p className="desk-hint">
+      Acting as <strong>{name ?? '…'}</strong>
+      {verified
+        ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'
+        : " — your personal workspace. Cloud events sync + share a results page, but don't count toward player records until you're verified."}
+    </p>
+  );
+}

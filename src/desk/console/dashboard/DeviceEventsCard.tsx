@@ -1,0 +1,64 @@
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { monoDigitsStyle } from '../../../kit/styleTokens';
+import { shortId } from '../../../shared/texts';
+import type { LocalEventRef } from '../../store/device/eventRecord';
+
+type DeviceEventsCardProps = {
+  events: readonly LocalEventRef[];
+  cloudEnabled: boolean;
+  onOpen: (id: string) => void;
+  onDelete: (id: string) => void;
+  onCopyRoster: (id: string, name: string) => void;
+};
+
+export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCopyRoster }: DeviceEventsCardProps) {
+  if (events.length === 0) return null;
+
+  function remove({ id, name }: LocalEventRef) {
+    const question = `Remove "${name}" ${shortId(id)} from this device?\n\nOnly this laptop's copy goes. If the event is in the cloud it stays there — delete it from Event history to remove it everywhere.`;
+    if (window.confirm(question)) onDelete(id);
+  }
+
+  return (
+    <Card title="On this device">
+      <ul className="desk-list">
+        {events.map((event) => (
+          <li key={event.id}>
+            <div className="desk-list__text">
+              <strong>{event.name}</strong>{' '}
+              <span style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>
+                {shortId(event.id)}
+              </span>
+            </div>
+            <div className="desk-row">
+              <Button variant="secondary" size="sm" onClick={() => onOpen(event.id)}>
+                Open
+              </Button>
+              <Button
+                variant="ghost"
+                size="sm"
+                title="Copy this event's roster into a fresh event — same desk numbers, nothing deleted"
+                onClick={() => onCopyRoster(event.id, event.name)}
+              >
+                Copy roster →
+              </Button>
+              <Button
+                variant="ghost"
+                size="sm"
+                title="Removes this laptop's copy only — the cloud event (if any) stays"
+                onClick={() => remove(event)}
+              >
+                Remove from device
+              </Button>
+            </div>
+          </li>
+        ))}
+      </ul>
+      <p className="desk-hint">
+        Saved locally on this device.{' '}
+        {cloudEnabled ? 'Signing in syncs the active event to the cloud.' : 'Sign in to sync + share.'}
+      </p>
+    </Card>
+  );
+}

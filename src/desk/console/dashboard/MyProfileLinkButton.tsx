@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'react';
+import { fetchMyPlayerAccount } from '../../../backend/playerAccounts';
+import { COMMUNITY_HUB_URL } from '../../../config';
+import { Button } from '../../../kit/Button';
+import { openLink } from '../../../platform/siteLinks';
+
+/** Leads to the signed-in player's page on the community's site, where there is one. */
+export function MyProfileLinkButton() {
+  const [handle, setHandle] = useState<string | null>(null);
+
+  useEffect(() => {
+    if (!COMMUNITY_HUB_URL) return;
+    fetchMyPlayerAccount()
+      .then((account) => setHandle(account?.handle ?? null))
+      .catch(() => {});
+  }, []);
+
+  if (!handle) return null;
+  return (
+    <Button variant="ghost" size="sm" onClick={() => openLink(`${COMMUNITY_HUB_URL}/@${encodeURIComponent(handle)}`)}>
+      My profile ↗
+    </Button>
+  );
+}

@@ -1,0 +1,215 @@
+import { useState } from 'react';
+import { cutPlacements, PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
+import type { EventConfig } from '../../../engine/model/event';
+import { isFormatReady } from '../../../engine/presets/formatChoices';
+import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import { teamSizeLabel } from '../../../engine/team/teamSizeLabel';
+import { Card } from '../../../kit/Card';
+import { SelectField } from '../../../kit/SelectField';
+import { TextField } from '../../../kit/TextField';
+import { CreateButton } from './CreateButton';
+import { FormatPicker, NOT_HERE, type FormatChoice } from '../format/FormatPicker';
+import { PhasedEventCreator } from './PhasedEventCreator';
+import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
+import { ScoringDisclosure } from '../format/ScoringDisclosure';
+import { canSaveScoring, defaultScoringOptions } from '../format/scoringOptions';
+
+const TOP_CUTS = [4, 8, 16, 32, 64];
+const SWISS_ROUNDS = [3, 4, 5, 6, 7, 8, 9, 10];
+
+type TeamKind = 'ko' | 'groups';
+
+type NewTournamentScreenProps = {
+  onCreate: (name: string, config: EventConfig) => void;
+  onCreatePhases: (name: string, plan: FormatPlanInput) => void;
+  /** Without it no team events are offered. */
+  onCreateTeams?: (name: string, kind: TeamKind, teamSize: 3 | 5) => void;
+};
+
+export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }: NewTournamentScreenProps) {
+  const [name, setName] = useState('');
+  const [format, setFormat] = useState<FormatChoice>({ who: 'solo', phase1: 'swiss', phase2: 'se' });
+  const [swissRounds, setSwissRounds] = useState(5);
+  const [cut, setCut] = useState({ size: 8, auto: true });
+  const [prizePlaces, setPrizePlaces] = useState(3);
+  const [options, setOptions] = useState(() => defaultScoringOptions());
+
+  const { who, phase1, phase2 } = format;
+  const title = name.trim();
+  const isReady = title !== '' && isFormatReady(who, phase1, phase2);
+  const hasCut = phase2 === 'se';
+  const isPhased = who === 'solo' ? phase1 === 'groups' : phase1 === 'swiss' || (phase1 === 'groups' && !hasCut);
+
+  function createSwiss() {
+    const places = hasCut
+      ? { topCut: cut.size, autoTopCut: cut.auto, placements: cutPlacements(cut.size, prizePlaces) }
+      : { topCut: 0, autoTopCut: false, placements: 3 };
+    onCreate(title, defaultTournamentConfig({ ...options, swissRounds, elimination: 'single', ...places }));
+  }
+
+  function createBracket(elimination: 'single' | 'double') {
+    const placements = elimination === 'double' ? 4 : prizePlaces;
+    const shape = { bracketOnly: true, topCut: 0, autoTopCut: false, elimination, placements, ghostPlayer: false };
+    onCreate(title, defaultTournamentConfig({ ...options, ...shape }));
+  }
+
+  const prizeSelect = (places: readonly number[], value: number) => (
+    <SelectField
+      label={PRIZE_PLACES_LABEL}
+      options={prizeOptions(places)}
+      value={value}
+      onChange={(event) => setPrizePlaces(Number(event.target.value))}
+    />
+  );
+
+  function formatOptions() {
+    if (isPhased) {
+      return (
+        <PhasedEventCreator
+          key={`${who} ${phase1}`}
+          who={who}
+          first={phase1 === 'groups' ? 'rr' : 'swiss'}
+          ko={hasCut}
+          name={name}
+          disabled={!isReady || (who !== 'solo' && !onCreateTeams)}
+          onCreate={onCreatePhases}
+        />
+      );
+    }
+    if (who !== 'solo') {
+      const size = who === 'team5' ? 5 : 3;
+      const kind = phase1 === 'single' ? 'ko' : 'groups';
+      return (
+        <>
+          <p className="desk-hint">{teamText(kind, size)}</p>
+          <CreateButton disabled={!isReady || !onCreateTeams} onCreate={() => onCreateTeams?.(title, kind, size)}>
+            Create {teamSizeLabel(size)} team event
+          </CreateButton>
+        </>
+      );
+    }
+    if (phase1 === 'single' || phase1 === 'double') {
+      return (
+        <>
+          {phase1 === 'single' ? (
+            <>
+              {prizeSelect(PLACEMENT_STEPS, prizePlaces)}
+              <p className="desk-hint">
+                The final and the 3rd-place match always run. 5th place and below are played out only when the field is
+                exactly 8, 16, 32 or 64 players (any other size gets the podium and 4th); everyone else ranks by the
+                round they went out in.
+              </p>
+            </>
+          ) : (
+            <p className="desk-hint">
+              Everyone starts in the winners bracket. A first loss drops a player to the losers bracket and a second one
+              knocks them out. The two bracket winners meet in the grand final; if the losers-bracket player wins it,
+              one more match decides it (the reset). Starting needs <strong>exactly 4, 8, 16, 32 or 64 players</strong>{' '}
+              (byes in double elimination are coming soon).
+            </p>
+          )}
+          <p className="desk-hint">
+            No Swiss rounds. You choose the seeding (desk-number order or a random draw) when you start the bracket, and
+            a player's two decks never meet in round 1.
+          </p>
+          <ScoringDisclosure bracket value={options} onChange={setOptions} />
+          <CreateButton disabled={!isReady || !canSaveScoring(options)} onCreate={() => createBracket(phase1)}>
+            Create {phase1}-elimination event
+          </CreateButton>
+        </>
+      );
+    }
+    return (
+      <>
+        <div className="desk-fields">
+          <SelectField
+            label="Swiss rounds"
+            options={SWISS_ROUNDS.map((rounds) => ({ value: String(rounds), label: `${rounds} rounds` }))}
+            value={swissRounds}
+            onChange={(event) => setSwissRounds(Number(event.target.value))}
+          />
+          {hasCut && (
+            <SelectField
+              label="Top cut"
+              options={[
+                { value: 'auto', label: 'Auto — from turnout' },
+                ...TOP_CUTS.map((size) => ({ value: String(size), label: `Top ${size}` })),
+              ]}
+              value={cut.auto ? 'auto' : cut.size}
+              onChange={({ target: { value } }) =>
+                setCut(value === 'auto' ? { ...cut, auto: true } : { size: Number(value), auto: false })
+              }
+            />
+          )}
+        </div>
+        {!hasCut && (
+          <p className="desk-hint">
+            No knockout: after the last round the Swiss standings decide the champion, ties settled by the tiebreakers.
+            You confirm the rounds before the first one starts.
+          </p>
+        )}
+        {hasCut && cut.auto && (
+          <p className="desk-hint">
+            Under 8 players decides in Swiss · 8–15 cuts Top 4 · 16–31 Top 8 · 32+ Top 16. You confirm the real number
+            before the first round, and can override it then.
+          </p>
+        )}
+        {hasCut && (
+          <>
+            {prizeSelect(
+              PLACEMENT_STEPS.filter((places) => places <= cut.size),
+              cutPlacements(cut.size, prizePlaces),
+            )}
+            <p className="desk-hint">
+              The final and 3rd-place (bronze) match always run, so the podium (1st–3rd) is always decided. Pick “Top 4”
+              to prize 4th too; higher options add classification playoffs (5th–8th, 9th–16th…) so each extra place is
+              decided by a match.
+            </p>
+          </>
+        )}
+        <ScoringDisclosure value={options} onChange={setOptions} />
+        <CreateButton disabled={!isReady || !canSaveScoring(options)} onCreate={createSwiss}>
+          Create tournament
+        </CreateButton>
+        <p className="desk-hint">
+          Default Beyblade X scoring: Spin 1 · Over 2 · Burst 2 · Xtreme 3, first to 4. Ties broken by Buchholz, then
+          head-to-head. All editable later.
+        </p>
+      </>
+    );
+  }
+
+  return (
+    <Card title="New Tournament">
+      {/* Enter in the name presses the format's Create button. */}
+      <form noValidate className="desk-stack" onSubmit={(event) => event.preventDefault()}>
+        <TextField
+          label="Tournament name"
+          placeholder="Saturday Xtreme Cup"
+          autoComplete="off"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <FormatPicker
+          {...format}
+          onChange={setFormat}
+          whyNot={onCreateTeams ? undefined : { team3: NOT_HERE, team5: NOT_HERE }}
+        />
+        {formatOptions()}
+      </form>
+    </Card>
+  );
+}
+
+function teamText(kind: TeamKind, size: 3 | 5): string {
+  const boards = size === 5 ? '5 boards (#1 vs #1 … #5 vs #5)' : '3 boards (#1 vs #1, #2 vs #2, #3 vs #3)';
+  if (kind === 'ko') {
+    return `Every team goes straight into a single-elimination bracket, with no group stage. A team match is ${boards}, each first to 4 points, and it ends as soon as a team has ${size === 5 ? 3 : 2} boards. You choose the seeding (desk-number order or a random draw) when you start the bracket; byes go to the top seeds, and the two semifinal losers play for 3rd.`;
+  }
+  const ending =
+    size === 5
+      ? ', and first to 3 boards wins: in the brackets all 5 are played for the stats (the judge may end the match once a team has 3); a knockout match ends at 3.'
+      : '.';
+  return `Teams play a round robin in brackets, then a single-elimination knockout. A team match is ${boards}, each first to 4 points${ending} You set the brackets, how many go through, the knockout size and the tiebreak after adding the teams.`;
+}

@@ -1,0 +1,105 @@
+import { LIVE_SITE_URL } from '../../../config';
+import type { AuthApi } from '../../../backend/useAuth';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { HubButton } from '../../../kit/HubButton';
+import { monoDigitsStyle, mutedTextStyle } from '../../../kit/styleTokens';
+import { isInApp } from '../../../platform/isInApp';
+import { shortId } from '../../../shared/texts';
+import type { TournamentSession } from '../../store/deskStore';
+import { exportEventBackup } from '../../store/device/eventBackup';
+import { BrandLine } from './BrandLine';
+import { DeskSyncButton } from './DeskSyncButton';
+import { SessionButton } from './SessionButton';
+import { SyncTroubleChip } from './SyncTroubleChip';
+import { stageOf } from './workspaceTabs';
+
+type EventHeaderProps = {
+  session: TournamentSession;
+  auth: AuthApi;
+  onSignIn: () => void;
+  onShare: () => void;
+  onCopyRoster: () => void;
+  onLeave: () => void;
+};
+
+/** Which event this is, how far it is, and what can be done with it as a whole. */
+export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, onLeave }: EventHeaderProps) {
+  const event = session.tournament!;
+  const { completed, deletedInCloud, orgVerified, orgName, cloudEnabled, syncTroubleSince } = session;
+  const isOnline = cloudEnabled && !deletedInCloud;
+  return (
+    <header className="desk-header">
+      <div className="desk-header__event">
+        <BrandLine consoleName="Organizer Console" />
+        <h1 className="desk-header__title">{event.name}</h1>
+        <div className="desk-row">
+          {completed ? (
+            <Badge tone="win" solid>
+              Completed
+            </Badge>
+          ) : (
+            <Badge>{stageOf(event)}</Badge>
+          )}
+          {deletedInCloud && (
+            <Badge tone="loss" solid>
+              Deleted
+            </Badge>
+          )}
+          <span
+            title="Event id — tells same-title events apart"
+            style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}
+          >
+            {shortId(event.id)}
+          </span>
+          {orgVerified && (
+            <Badge tone="accent" dot>
+              Verified org
+            </Badge>
+          )}
+          {auth.user && orgName && (
+            <span style={mutedTextStyle}>
+              {orgName}
+              {!orgVerified && ' · personal workspace'}
+            </span>
+          )}
+          <SyncTroubleChip troubleSince={deletedInCloud ? null : syncTroubleSince} />
+        </div>
+      </div>
+      <div className="desk-actions">
+        <HubButton variant="ghost" />
+        {isOnline && LIVE_SITE_URL && (
+          <Button size="sm" onClick={onShare}>
+            Share & view live
+          </Button>
+        )}
+        {isOnline && <DeskSyncButton syncOutcome={session.syncOutcome} />}
+        {!isInApp && (
+          <Button
+            variant="secondary"
+            size="sm"
+            title="Download this event's full record (every result and tap) as a file — do it at every round end and keep it on a USB stick. Changes nothing."
+            onClick={exportEventBackup}
+          >
+            Save backup
+          </Button>
+        )}
+        {!isTeamEvent(event) && (
+          <Button
+            variant="secondary"
+            size="sm"
+            title="Copy this event's roster into a fresh event — desk numbers stay put; nothing here is deleted"
+            onClick={onCopyRoster}
+          >
+            Copy roster
+          </Button>
+        )}
+        <Button variant="secondary" size="sm" onClick={onLeave}>
+          {orgVerified ? '← Dashboard' : 'New'}
+        </Button>
+        <SessionButton auth={auth} onSignIn={onSignIn} />
+      </div>
+    </header>
+  );
+}

@@ -1,0 +1,35 @@
+import { useState } from 'react';
+import { API_BASE_URL, LIVE_SITE_URL } from '../../../config';
+import { isInApp } from '../../../platform/isInApp';
+
+/** Browsers allow it only in the press itself, and only to a page that came over a safe connection. */
+async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Publishes the event's live feed, and shows its link until that is dismissed. */
+export function useShareLink(eventId: string, publish: () => Promise<string | null>) {
+  const [shared, setShared] = useState<{ link: string; copied: boolean } | null>(null);
+
+  async function share() {
+    const link = `${API_BASE_URL}/e/${eventId}`;
+    const copying = copyText(link);
+    // Opened now and sent on later: a browser blocks tabs that open after a wait.
+    const livePage = LIVE_SITE_URL && !isInApp ? window.open('', '_blank') : null;
+    const published = await publish().catch(() => null);
+    if (!published) {
+      livePage?.close();
+      window.alert('Could not publish the live feed — check the connection and try again.');
+      return;
+    }
+    setShared({ link, copied: await copying });
+    if (livePage) livePage.location.href = `${LIVE_SITE_URL}/?t=${eventId}`;
+  }
+
+  return { shared, share, dismiss: () => setShared(null) };
+}

@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { eventWhere } from '../../../../tests/kit/eventWhere';
+import { shownSoloTab, soloTabs, stageOf } from './workspaceTabs';
+
+const players = 'ana ben cem dia';
+const semifinals = 'winners 1: ana 4-1 dia, ben 4-2 cem';
+
+test.each([
+  {
+    event: eventWhere({ players, swiss: ['ana 4-1 ben, cem 2:3 dia'] }),
+    tabs: 'Players 4, Swiss 1, Knockout 0, Standings, Settings',
+    stage: 'Round 1',
+    because: 'Swiss with a cut',
+  },
+  {
+    event: eventWhere({ players, config: { topCut: 0 } }),
+    tabs: 'Players 4, Swiss 0, Standings, Settings',
+    stage: 'Setup',
+    because: 'the standings decide',
+  },
+  {
+    event: eventWhere({ players, phases: { first: 'rr', ko: false } }),
+    tabs: 'Players 4, Round robin 0, Standings, Settings',
+    stage: 'Setup',
+    because: 'no knockout follows, whatever cut the configuration names',
+  },
+  {
+    event: eventWhere({ players, config: { bracketOnly: true, topCut: 4 }, knockout: [semifinals] }),
+    tabs: 'Players 4, Bracket 1, Settings',
+    stage: 'Bracket · Semifinals',
+    because: 'a straight bracket has no standings',
+  },
+  {
+    event: eventWhere({ players, knockout: [semifinals, 'losers 1: dia 4-1 cem', 'winners 2: ana 4-1 ben'] }),
+    tabs: 'Players 4, Bracket 3, Settings',
+    stage: 'Bracket · Winners final',
+    because: 'only knockout rounds: a bracket, even if the configuration does not say so',
+  },
+])('$tabs at $stage: $because', ({ event, tabs, stage }) => {
+  expect(
+    soloTabs(event)
+      .map(({ label, count }) => [label, count].join(' ').trim())
+      .join(', '),
+  ).toBe(tabs);
+  expect(stageOf(event)).toBe(stage);
+});
+
+test('a tab kept from another event shows the players where it has nothing to show', () => {
+  const bracket = eventWhere({ players, config: { bracketOnly: true } });
+  const withoutCut = eventWhere({ players, config: { topCut: 0 } });
+  expect([shownSoloTab(bracket, 'swiss'), shownSoloTab(bracket, 'standings')]).toEqual(['players', 'players']);
+  expect([shownSoloTab(bracket, 'knockout'), shownSoloTab(withoutCut, 'knockout')]).toEqual(['knockout', 'knockout']);
+});

@@ -1,0 +1,58 @@
+import { roundName } from '../../../engine/bracket/roundLabels';
+import type { EventState } from '../../../engine/model/event';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { isBracketOnly } from '../../../engine/pairing/eventShape';
+import { readRoster } from '../../../engine/roster/readRoster';
+
+export type SoloTab = 'players' | 'swiss' | 'knockout' | 'standings' | 'settings';
+
+type TabLabel = { id: SoloTab; label: string; count?: number };
+
+const countRounds = (event: EventState, stage: 'swiss' | 'knockout') =>
+  event.rounds.filter((round) => round.stage === stage).length;
+
+/** The event has no rounds before its knockout, or will have none. */
+function startsWithBracket(event: EventState): boolean {
+  return !isTeamEvent(event) && (event.config.bracketOnly === true || isBracketOnly(event));
+}
+
+export function soloTabs(event: EventState): TabLabel[] {
+  const players: TabLabel = { id: 'players', label: 'Players', count: readRoster(event).count };
+  const knockoutCount = countRounds(event, 'knockout');
+  const settings: TabLabel = { id: 'settings', label: 'Settings' };
+  if (startsWithBracket(event)) {
+    return [players, { id: 'knockout', label: 'Bracket', count: knockoutCount }, settings];
+  }
+  const { phases, config } = event;
+  const hasKnockout = config.topCut > 0 && (!phases || phases.ko);
+  return [
+    players,
+    { id: 'swiss', label: phases?.first === 'rr' ? 'Round robin' : 'Swiss', count: countRounds(event, 'swiss') },
+    ...(hasKnockout ? [{ id: 'knockout' as const, label: 'Knockout', count: knockoutCount }] : []),
+    { id: 'standings', label: 'Standings' },
+    settings,
+  ];
+}
+
+/** The chosen tab is kept from event to event; a straight bracket has neither rounds nor standings to show. */
+export function shownSoloTab(event: EventState, chosen: SoloTab): SoloTab {
+  return startsWithBracket(event) && (chosen === 'swiss' || chosen === 'standings') ? 'players' : chosen;
+}
+
+/** How far the event is, for the badge beside its name. */
+export function stageOf(event: EventState): string {
+  const swissRounds = countRounds(event, 'swiss');
+  if (swissRounds > 0) return `Round ${swissRounds}`;
+  const stage = startsWithBracket(event) || event.format?.koOnly ? knockoutStage(event) : null;
+  return stage ? `Bracket · ${stage}` : 'Setup';
+}
+
+function knockoutStage({ rounds }: EventState): string | null {
+  const winners = rounds.filter((round) => round.stage === 'knockout' && (round.bracket ?? 'winners') === 'winners');
+  const [first, ...others] = winners;
+  if (!first) return null;
+  if (rounds.some((round) => round.bracket === 'grand_final')) return 'Grand final';
+  const latest = others.reduce((best, round) => (round.roundNumber > best.roundNumber ? round : best), first);
+  const isDouble = rounds.some((round) => round.bracket === 'losers');
+  return isDouble && latest.matches.length === 1 ? 'Winners final' : roundName(latest.matches.length);
+}

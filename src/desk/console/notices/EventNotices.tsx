@@ -1,0 +1,99 @@
+import type { AuthApi } from '../../../backend/useAuth';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { QrCanvas } from '../../../kit/QrCanvas';
+import type { TournamentSession } from '../../store/deskStore';
+import { BoardPostPreparingBanner } from './BoardPostPreparingBanner';
+import { ConflictReviewCard } from './ConflictReviewCard';
+import { DeletedInCloudNotice } from './DeletedInCloudNotice';
+import { LateRegistrationsBanner } from './LateRegistrationsBanner';
+import { NotCountedNotice } from './NotCountedNotice';
+import { Notice } from './Notice';
+import { PlayerModeCard } from './PlayerModeCard';
+import type { useShareLink } from '../frame/useShareLink';
+
+type EventNoticesProps = {
+  session: TournamentSession;
+  auth: AuthApi;
+  share: ReturnType<typeof useShareLink>;
+  onSignIn: () => void;
+  onLeave: () => void;
+};
+
+/** Everything that the desk should know before it goes on, the gravest first. */
+export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventNoticesProps) {
+  const event = session.tournament!;
+  const { completed, deletedInCloud, copiedFrom, notCounted, statsWriteFailed } = session;
+  const { shared } = share;
+  return (
+    <div className="desk-notices">
+      {deletedInCloud && (
+        <DeletedInCloudNotice session={session} isSignedIn={auth.session !== null} onLeave={onLeave} />
+      )}
+      {auth.authEnabled && !auth.session && (
+        <Notice
+          actions={
+            <Button variant="secondary" size="sm" onClick={onSignIn}>
+              Sign in
+            </Button>
+          }
+        >
+          <Badge>Local mode</Badge>
+          {'\u00a0'}
+          Running on this device only — sign in to sync across devices, share a live feed, and keep a season
+          leaderboard.
+        </Notice>
+      )}
+      {session.playerMode && <PlayerModeCard email={auth.user?.email} />}
+      {!completed && !deletedInCloud && (
+        <BoardPostPreparingBanner
+          post={session.boardPost}
+          started={event.rounds.length > 0}
+          team={isTeamEvent(event)}
+          goLive={session.goLive}
+        />
+      )}
+      {copiedFrom?.targetId === event.id && (
+        <LateRegistrationsBanner sourceName={copiedFrom.sourceName} pull={session.pullLateRegistrations} />
+      )}
+      {shared && (
+        <Notice
+          live="polite"
+          tone="accent"
+          actions={
+            <Button variant="ghost" size="sm" onClick={share.dismiss}>
+              Dismiss
+            </Button>
+          }
+        >
+          <div className="desk-share">
+            <QrCanvas text={shared.link} size={132} />
+            <div>
+              Public live feed{shared.copied ? ' — link copied' : ''}. Point this QR at the crowd, or share:
+              <br />
+              <a href={shared.link} target="_blank" rel="noopener noreferrer" style={{ color: 'var(--accent)' }}>
+                {shared.link}
+              </a>
+            </div>
+          </div>
+        </Notice>
+      )}
+      <ConflictReviewCard event={event} audit={session.audit} />
+      {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
+      {statsWriteFailed && (
+        <Notice
+          live="alert"
+          tone="loss"
+          actions={
+            <Button variant="secondary" size="sm" onClick={() => session.retryRecordStats()}>
+              Retry now
+            </Button>
+          }
+        >
+          ⚠ {statsWriteFailed}
+        </Notice>
+      )}
+    </div>
+  );
+}

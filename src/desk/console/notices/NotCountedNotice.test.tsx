@@ -1,0 +1,45 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { eventWhere } from '../../../../tests/kit/eventWhere';
+import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
+import { NotCountedNotice } from './NotCountedNotice';
+
+const event = eventWhere({ players: 'ana ben cem dia' });
+const battle = (change: Partial<SalvagedResult>): SalvagedResult => ({
+  matchId: 'm1',
+  kind: 'stepback',
+  roundNumber: 3,
+  playerAId: 'ana',
+  playerBId: 'ben',
+  a: 2,
+  b: 1,
+  final: false,
+  judges: [],
+  ...change,
+});
+
+test('battles are counted by cause and round, and named with who scored them', () => {
+  const rows = [
+    battle({ judges: ['a laptop desk', 'Mika'] }),
+    battle({ matchId: 'm2', playerAId: 'gone', playerBId: null, final: true }),
+    battle({ matchId: 'm3', kind: 'refused' }),
+  ];
+  const { container } = render(<NotCountedNotice tournament={event} rows={rows} />);
+  expect(container.textContent).toMatch(/taken back2 battles were scored.*the other pairing won1 battle was scored/s);
+  fireEvent.click(screen.getByRole('button', { name: 'Details' }));
+  expect(screen.getAllByRole('listitem').map((item) => item.textContent)).toEqual([
+    "#1 ana vs #2 ben — 2–1 (a laptop desk, Mika's phone)",
+    '#? — vs — — confirmed 2–1',
+    '#1 ana vs #2 ben — 2–1',
+  ]);
+});
+
+test('what was read stays away until a score changes, whatever was stored before', () => {
+  localStorage.setItem('kvt_notcounted:event', '{"not": "a list"}');
+  const show = (row: SalvagedResult) => render(<NotCountedNotice tournament={event} rows={[row]} />);
+  const first = show(battle({}));
+  fireEvent.click(screen.getByRole('button', { name: 'Got it' }));
+  expect(first.container.textContent).toBe('');
+  expect(show(battle({})).container.textContent).toBe('');
+  expect(show(battle({ a: 3 })).container.textContent).toContain('Not counted');
+});

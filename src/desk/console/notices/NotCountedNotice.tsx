@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import type { EventState } from '../../../engine/model/event';
+import { findEntry } from '../../../engine/model/findInEvent';
+import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
+import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { deviceStore } from '../../../platform/pageStorage';
+import { notCountedKey } from '../../../shared/texts';
+import { Notice } from './Notice';
+import { notCountedExplanation } from './notCountedExplanation';
+
+function readDismissed(storageKey: string): ReadonlySet<unknown> {
+  try {
+    const stored: unknown = JSON.parse(deviceStore.get(storageKey) ?? '[]');
+    return new Set(Array.isArray(stored) ? stored : []);
+  } catch {
+    return new Set();
+  }
+}
+
+type NotCountedNoticeProps = { tournament: EventState; rows: readonly SalvagedResult[] };
+
+/** Battles that were scored in pairings which no longer exist. Needs a key: what was dismissed belongs to one event. */
+export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
+  const storageKey = `kvt_notcounted:${tournament.id}`;
+  const [dismissed, setDismissed] = useState(() => readDismissed(storageKey));
+  const [open, setOpen] = useState(false);
+  const keys = rows.map(notCountedKey);
+  if (keys.every((key) => dismissed.has(key))) return null;
+
+  function dismiss() {
+    setDismissed(new Set(keys));
+    deviceStore.set(storageKey, JSON.stringify(keys));
+  }
+
+  const numbers = registrationNumbers(tournament.players);
+  const side = (id: string | null) =>
+    id ? `#${numbers.get(id) ?? '?'} ${findEntry(tournament, id)?.displayName ?? '—'}` : '—';
+
+  const groups = new Map<string, SalvagedResult[]>();
+  for (const row of rows) {
+    const key = `${row.kind} ${row.roundNumber}`;
+    groups.set(key, [...(groups.get(key) ?? []), row]);
+  }
+
+  return (
+    <Notice
+      tone="loss"
+      actions={
+        <>
+          <Button variant="ghost" size="sm" aria-expanded={open} onClick={() => setOpen(!open)}>
+            {open ? 'Hide' : 'Details'}
+          </Button>
+          <Button variant="secondary" size="sm" onClick={dismiss}>
+            Got it
+          </Button>
+        </>
+      }
+    >
+      {[...groups].map(([key, battles]) => {
+        const { kind, roundNumber } = battles[0]!;
+        const { heading, next } = notCountedExplanation(kind, roundNumber);
+        return (
+          <section key={key}>
+            <Badge tone="blade" solid>
+              Not counted
+            </Badge>{' '}
+            <strong>{heading}</strong>
+            <p style={{ margin: '4px 0 0' }}>
+              {battles.length === 1 ? '1 battle was' : `${battles.length} battles were`} scored in pairings that no
+              longer exist, so they don’t count.
+            </p>
+            {open && (
+              <ul style={{ margin: '4px 0', paddingLeft: 'var(--space-5)' }}>
+                {battles.map((battle) => (
+                  <li key={notCountedKey(battle)}>
+                    {side(battle.playerAId)} vs {side(battle.playerBId)} — {battle.final && 'confirmed '}
+                    {battle.a}–{battle.b}
+                    {judgesText(battle.judges)}
+                  </li>
+                ))}
+              </ul>
+            )}
+            <p className="desk-hint">{next}</p>
+          </section>
+        );
+      })}
+    </Notice>
+  );
+}
+
+function judgesText(judges: readonly string[]): string {
+  if (judges.length === 0) return '';
+  const names = judges.map((name) => (name === 'a phone judge' || name === 'a laptop desk' ? name : `${name}'s phone`));
+  return ` (${names.join(', ')})`;
+}

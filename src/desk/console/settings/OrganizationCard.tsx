@@ -1,0 +1,150 @@
+import { useEffect, useState } from 'react';
+import type { Organization, OrgPatch } from '../../../backend/organizations';
+import { uploadImage } from '../../../backend/uploads';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { ImageUrlField } from '../../../kit/ImageUrlField';
+import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/styleTokens';
+import { TextField } from '../../../kit/TextField';
+
+type OrganizationCardProps = {
+  getOrgSettings: () => Promise<Organization | null>;
+  saveOrgSettings: (patch: OrgPatch) => Promise<void>;
+};
+
+type Draft = Required<
+  Record<'name' | 'accentColor' | 'logoUrl' | 'sponsorName' | 'sponsorLogoUrl' | 'sponsorUrl', string>
+>;
+
+const draftOf = (organization: Organization): Draft => ({
+  name: organization.name,
+  accentColor: organization.accentColor,
+  logoUrl: organization.logoUrl ?? '',
+  sponsorName: organization.sponsorName ?? '',
+  sponsorLogoUrl: organization.sponsorLogoUrl ?? '',
+  sponsorUrl: organization.sponsorUrl ?? '',
+});
+
+export function OrganizationCard({ getOrgSettings, saveOrgSettings }: OrganizationCardProps) {
+  const [organization, setOrganization] = useState<Organization | null>(null);
+  const [draft, setDraft] = useState<Draft | null>(null);
+  const [status, setStatus] = useState<'idle' | 'saving' | 'saved' | 'failed'>('idle');
+
+  useEffect(() => {
+    let left = false;
+    getOrgSettings()
+      .then((found) => {
+        if (left || !found) return;
+        setOrganization(found);
+        setDraft(draftOf(found));
+      })
+      // Stays on "Loading organization…": there is nothing to edit without it.
+      .catch(() => {});
+    return () => {
+      left = true;
+    };
+  }, [getOrgSettings]);
+
+  if (!organization || !draft) {
+    return (
+      <Card title="Organization">
+        <p style={mutedTextStyle}>Loading organization…</p>
+      </Card>
+    );
+  }
+
+  const edit = (patch: Partial<Draft>) => {
+    setDraft({ ...draft, ...patch });
+    setStatus('idle');
+  };
+
+  async function save({ name, ...rest }: Draft) {
+    setStatus('saving');
+    try {
+      await saveOrgSettings({ name: name.trim() || undefined, ...rest });
+      // What was typed in the meantime is not saved yet.
+      setStatus((now) => (now === 'saving' ? 'saved' : now));
+    } catch {
+      setStatus('failed');
+    }
+  }
+
+  return (
+    <Card title="Organization">
+      <div className="desk-stack">
+        <div className="desk-row">
+          {organization.verified ? (
+            <Badge tone="accent">Verified org</Badge>
+          ) : (
+            <>
+              <Badge>Not verified</Badge>
+              <span className="desk-hint">Contact Osterwyn to make this an official org.</span>
+            </>
+          )}
+        </div>
+        <TextField
+          label="Organization name"
+          value={draft.name}
+          onChange={(event) => edit({ name: event.target.value })}
+        />
+        <label className="desk-row">
+          Accent color
+          <input
+            type="color"
+            style={{ width: 56, height: 40, padding: 3 }}
+            value={draft.accentColor}
+            onChange={(event) => edit({ accentColor: event.target.value })}
+          />
+          <span style={monoDigitsStyle}>{draft.accentColor}</span>
+        </label>
+        <TextField
+          label="Logo URL (optional)"
+          placeholder="https://…"
+          value={draft.logoUrl}
+          onChange={(event) => edit({ logoUrl: event.target.value })}
+        />
+        <h4 style={subheadStyle}>Event sponsor</h4>
+        <p className="desk-hint">
+          Shown on your live feeds, winner cards and event listings — sell this to a local shop.
+        </p>
+        <TextField
+          label="Sponsor name"
+          placeholder="Spin Street Toys"
+          value={draft.sponsorName}
+          onChange={(event) => edit({ sponsorName: event.target.value })}
+        />
+        <ImageUrlField
+          label="Sponsor logo"
+          folder="sponsors"
+          uploadImage={uploadImage}
+          value={draft.sponsorLogoUrl}
+          onChange={(sponsorLogoUrl) => edit({ sponsorLogoUrl })}
+        />
+        <TextField
+          label="Sponsor link"
+          mono
+          placeholder="https://…"
+          value={draft.sponsorUrl}
+          onChange={(event) => edit({ sponsorUrl: event.target.value })}
+        />
+        <div className="desk-row">
+          <Button disabled={status === 'saving'} onClick={() => void save(draft)}>
+            {status === 'saving' ? 'Saving…' : 'Save organization'}
+          </Button>
+          {status === 'saved' && (
+            <Badge tone="win" dot>
+              Saved
+            </Badge>
+          )}
+          {organization.slug && <span style={mutedTextStyle}>Slug: {organization.slug}</span>}
+        </div>
+        {status === 'failed' && (
+          <p role="alert" style={errorTextStyle}>
+            Could not save the organization — check the connection and try again.
+          </p>
+        )}
+      </div>
+    </Card>
+  );
+}

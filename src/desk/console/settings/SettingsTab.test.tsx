@@ -1,0 +1,75 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
+import { SettingsTab } from './SettingsTab';
+
+const organization = { getOrgSettings: () => Promise.resolve(null), saveOrgSettings: () => Promise.resolve() };
+const players = 'ana ben cem dia';
+const round = 'ana 4-1 ben, cem 4-2 dia';
+
+function showSettings(story: Partial<Story>, cloudEnabled = false) {
+  const onSaveConfig = vi.fn();
+  const tab = (next: Partial<Story>) => (
+    <SettingsTab
+      tournament={eventWhere({ players, ...next })}
+      cloudEnabled={cloudEnabled}
+      onSaveConfig={onSaveConfig}
+      {...organization}
+    />
+  );
+  const { rerender } = render(tab(story));
+  return { onSaveConfig, show: (next: Partial<Story>) => rerender(tab(next)) };
+}
+
+const field = (label: string | RegExp) => screen.getByLabelText<HTMLSelectElement>(label);
+const change = (label: string | RegExp, value: string) => fireEvent.change(field(label), { target: { value } });
+const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save setup' }));
+
+test.each([
+  { swissRounds: 5, played: 0, from: 3, to: 10 },
+  { swissRounds: 10, played: 4, from: 4, to: 10 },
+  { swissRounds: 12, played: 12, from: 12, to: 12 },
+])(
+  '$swissRounds rounds of which $played are paired: $from to $to can be chosen',
+  ({ swissRounds, played, from, to }) => {
+    showSettings({ config: { swissRounds }, swiss: Array.from({ length: played }, () => round) });
+    const choices = [...field('Swiss rounds').options].map((option) => Number(option.value));
+    expect([choices[0], choices.at(-1), choices.length]).toEqual([from, to, to - from + 1]);
+  },
+);
+
+test("another desk's save follows into what was left alone and spares what is being edited", () => {
+  const { onSaveConfig, show } = showSettings({ config: { swissRounds: 4, topCut: 4, autoTopCut: true } });
+  change('Swiss rounds', '5');
+  change('Champion points', '9');
+  show({ config: { swissRounds: 6, topCut: 8, autoTopCut: true, tiebreakerChain: ['buchholz'] } });
+  expect([field('Swiss rounds').value, field('Top cut').value]).toEqual(['5', '8']);
+  save();
+  const saved = { swissRounds: 5, topCut: 8, autoTopCut: true, championshipPoints: 9, tiebreakerChain: ['buchholz'] };
+  expect(onSaveConfig).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(saved));
+});
+
+test('once the knockout stands its cut and format are locked, the scoring is not', () => {
+  showSettings({ swiss: [round], knockout: ['winners 1: ana 4-1 dia, ben 4-2 cem'] });
+  expect([field('Top cut').disabled, field('Knockout format').disabled]).toEqual([true, true]);
+  expect(field('Spin').disabled).toBe(false);
+});
+
+test('a smaller cut names the places that it still plays out', () => {
+  showSettings({ config: { topCut: 16, placements: 16 } });
+  expect(field(/^Prize places/).value).toBe('16');
+  change('Top cut', '8');
+  expect(field(/^Prize places/).value).toBe('8');
+});
+
+test('points that were recorded already are worth a question, but only when more is played', () => {
+  const { onSaveConfig } = showSettings({ config: { topCut: 0, swissRounds: 1 }, swiss: [round] }, true);
+  const confirm = vi.fn().mockReturnValue(false);
+  vi.stubGlobal('confirm', confirm);
+  change('Champion points', '5');
+  save();
+  expect([confirm.mock.calls.length, onSaveConfig.mock.calls.length]).toEqual([0, 1]);
+  change('Top cut', '4');
+  save();
+  expect([confirm.mock.calls.length, onSaveConfig.mock.calls.length]).toEqual([1, 1]);
+});

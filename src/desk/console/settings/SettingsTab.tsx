@@ -1,0 +1,219 @@
+import { useState } from 'react';
+import type { Organization, OrgPatch } from '../../../backend/organizations';
+import { PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
+import type { EventConfig, EventState } from '../../../engine/model/event';
+import { hasKnockout } from '../../../engine/model/findInEvent';
+import { plannedGroupRounds } from '../../../engine/pairing/drawGroups';
+import { isDecidedWithoutKnockout } from '../../../engine/pairing/eventShape';
+import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { SelectField } from '../../../kit/SelectField';
+import { warningTextStyle } from '../../../kit/styleTokens';
+import { mergeDraftFields, useDraftFromProp } from '../../../kit/useDraftFromProp';
+import { AccountCard } from './AccountCard';
+import { OrganizationCard } from './OrganizationCard';
+import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
+import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
+import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
+
+const SEASON_POINTS_WINDOW_NOTE =
+  'This event’s season points were recorded the moment its last Swiss match was scored, and they keep following the results for 12 hours only. Adding a top cut or more Swiss rounds is fine if the event is decided within those 12 hours — after that, career results and match history still update, but the points stay at the Swiss result until an admin presses “Recalculate points”.';
+
+type SettingsTabProps = {
+  tournament: EventState;
+  cloudEnabled: boolean;
+  onSaveConfig: (config: EventConfig) => void;
+  getOrgSettings: () => Promise<Organization | null>;
+  saveOrgSettings: (patch: OrgPatch) => Promise<void>;
+};
+
+export function SettingsTab(props: SettingsTabProps) {
+  const { tournament, cloudEnabled, onSaveConfig, getOrgSettings, saveOrgSettings } = props;
+  return (
+    <div className={cloudEnabled ? 'desk-columns desk-columns--settings' : 'desk-columns'}>
+      {cloudEnabled && <AccountCard />}
+      <SetupCard tournament={tournament} cloudEnabled={cloudEnabled} onSaveConfig={onSaveConfig} />
+      {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
+    </div>
+  );
+}
+
+const selectable = (values: readonly number[], label: (value: number) => string) =>
+  values.map((value) => ({ value: String(value), label: label(value) }));
+
+function SetupCard({
+  tournament,
+  cloudEnabled,
+  onSaveConfig,
+}: Pick<SettingsTabProps, 'tournament' | 'cloudEnabled' | 'onSaveConfig'>) {
+  const { config, phases, rounds } = tournament;
+  const isBracketOnly = config.bracketOnly === true;
+  const isRoundRobin = isRoundRobinGroups(tournament);
+  const isSwiss = !isBracketOnly && !isRoundRobin;
+  const played = rounds.filter((round) => round.stage === 'swiss').length;
+  const knockoutStarted = hasKnockout(tournament);
+  const hasResults = rounds.some((round) => round.matches.some((match) => match.status === 'final' && !match.isBye));
+  const pointsAreRecorded = cloudEnabled && isSwiss && isDecidedWithoutKnockout(tournament);
+
+  const scoring: ScoringOptions = {
+    scoring: config.scoring,
+    tiebreakerChain: config.tiebreakerChain,
+    championshipPoints: config.championshipPoints,
+    ghostPlayer: config.ghostPlayer === true,
+  };
+  const configuredPlaces = Math.max(3, config.placements ?? 3);
+  const [swissRounds, setSwissRounds, swissRoundsToSave] = useDraftFromProp(config.swissRounds);
+  const [topCut, setTopCut, topCutToSave] = useDraftFromProp(config.topCut);
+  const [elimination, setElimination, eliminationToSave] = useDraftFromProp(config.elimination);
+  const [places, setPlaces, placesToSave] = useDraftFromProp(configuredPlaces);
+  const [options, setOptions, optionsToSave] = useDraftFromProp(scoring, mergeDraftFields);
+  const [saved, setSaved] = useState(false);
+
+  const choosesPlaces = isBracketOnly ? elimination !== 'double' : topCut >= 4;
+  const placeChoices =
+    isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= topCut);
+  // The setting may be from a larger cut.
+  const playedPlaces = placeChoices.findLast((step) => step <= places) ?? places;
+
+  function save() {
+    const next: EventConfig = {
+      ...config,
+      ...optionsToSave(scoring),
+      swissRounds: swissRoundsToSave(config.swissRounds),
+      topCut: topCutToSave(config.topCut),
+      elimination: eliminationToSave(config.elimination),
+      placements: placesToSave(configuredPlaces),
+    };
+    const playsOn = next.topCut !== config.topCut || next.swissRounds > config.swissRounds;
+    if (pointsAreRecorded && playsOn && !window.confirm(`${SEASON_POINTS_WINDOW_NOTE}\n\nSave the change?`)) return;
+    onSaveConfig(next);
+    setSaved(true);
+  }
+
+  const topCutSelect = (label: string, choices: { value: string; label: string }[]) => (
+    <SelectField
+      label={label}
+      options={choices}
+      value={topCut}
+      disabled={knockoutStarted}
+      onChange={(event) => setTopCut(Number(event.target.value))}
+    />
+  );
+
+  return (
+    <Card title="Tournament setup">
+      <div className="desk-stack">
+        {isBracketOnly && (
+          <p className="desk-hint">
+            <strong>{elimination === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every
+            player is in the bracket. To change the format before the start, use <strong>Format · Change</strong> on the
+            Players tab.
+          </p>
+        )}
+        {isRoundRobin && (
+          <p className="desk-hint">
+            <strong>Round robin</strong> — {plannedGroupRounds(tournament)} rounds from the draw
+            {phases?.ko
+              ? `, then a single-elimination top ${config.topCut}`
+              : ', and the standings decide (no knockout)'}
+            . The brackets and the second phase are chosen before round 1 (Round robin tab → Start round robin).
+          </p>
+        )}
+        {isSwiss && (
+          <div className="desk-fields">
+            <SelectField
+              label="Swiss rounds"
+              options={selectable(
+                numbersBetween(Math.max(3, played), Math.max(10, config.swissRounds, played)),
+                (count) => `${count} rounds`,
+              )}
+              value={swissRounds}
+              onChange={(event) => setSwissRounds(Number(event.target.value))}
+            />
+            {topCutSelect(
+              'Top cut',
+              selectable([0, 4, 8, 16, 32, 64], (top) => (top ? `Top ${top}` : 'No cut')),
+            )}
+          </div>
+        )}
+        {isRoundRobin &&
+          phases?.ko &&
+          topCutSelect(
+            'Knockout — top',
+            selectable([4, 8, 16, 32], (top) => `Top ${top} · single elimination`),
+          )}
+        {pointsAreRecorded && (
+          <p data-testid="swiss-recorded-note" style={warningTextStyle}>
+            ⚠ {SEASON_POINTS_WINDOW_NOTE}
+          </p>
+        )}
+        {isSwiss && topCut > 0 && (
+          <SelectField
+            label="Knockout format"
+            options={[
+              { value: 'auto', label: `Auto (double if top ${topCut} ≥ 8)` },
+              { value: 'single', label: 'Single elimination' },
+              { value: 'double', label: 'Double elimination (losers bracket)' },
+            ]}
+            value={elimination}
+            disabled={knockoutStarted}
+            onChange={(event) => setElimination(event.target.value as EventConfig['elimination'])}
+          />
+        )}
+        {choosesPlaces && placeChoices.length > 0 && (
+          <div>
+            <SelectField
+              label={PRIZE_PLACES_LABEL}
+              options={prizeOptions(placeChoices)}
+              value={playedPlaces}
+              onChange={(event) => setPlaces(Number(event.target.value))}
+            />
+            {playedPlaces > 4 && isBracketOnly && (
+              <p className="desk-hint">
+                5th place and below are played out only when the bracket has exactly 8, 16, 32 or 64 players; otherwise
+                matches decide 1st–4th and the rest rank by the round they went out in.
+              </p>
+            )}
+            {playedPlaces > 4 && !isBracketOnly && elimination !== 'single' && (
+              <p style={warningTextStyle}>
+                ⚠ Classification playoffs run in single-elimination — set the format to Single to play out 5th place and
+                below.
+              </p>
+            )}
+          </div>
+        )}
+        {knockoutStarted && (
+          <div>
+            <Badge>
+              {isBracketOnly
+                ? 'The format is locked once the bracket has started.'
+                : 'Cut & format are locked once the knockout has started.'}
+            </Badge>
+          </div>
+        )}
+        {hasResults && (
+          <p style={warningTextStyle}>
+            Results are already in — changing scoring (e.g. first-to) re-derives standings from the match graph. Adjust
+            deliberately.
+          </p>
+        )}
+        <ScoringOptionsEditor bracket={isBracketOnly} value={options} onChange={setOptions} />
+        <div className="bx-card__actions" style={{ alignItems: 'center', justifyContent: 'flex-start' }}>
+          <Button disabled={!canSaveScoring(options)} onClick={save}>
+            Save setup
+          </Button>
+          {saved && (
+            <Badge tone="win" dot>
+              Saved
+            </Badge>
+          )}
+        </div>
+      </div>
+    </Card>
+  );
+}
+
+const numbersBetween = (first: number, last: number) =>
+  Array.from({ length: last - first + 1 }, (_, index) => first + index);

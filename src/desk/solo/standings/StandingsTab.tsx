@@ -1,0 +1,98 @@
+import { finalPlaces } from '../../../engine/bracket/finalPlaces';
+import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
+import { GHOST_ID, type EventState } from '../../../engine/model/event';
+import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
+import type { StandingsEntry } from '../../../engine/standings/rankStandings';
+import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
+import { Badge } from '../../../kit/Badge';
+import { Card } from '../../../kit/Card';
+import { monoDigitsStyle, placeTextColor } from '../../../kit/styleTokens';
+import { StandingsTable } from '../../views/StandingsTable';
+import { TiebreakExplainer } from '../../views/TiebreakExplainer';
+
+type StandingsTabProps = {
+  tournament: EventState;
+  ranked: readonly StandingsEntry[];
+  completed?: boolean;
+  historyEnabled?: boolean;
+};
+
+const recordText = ({ standing }: StandingsEntry) => `${standing.wins}–${standing.losses} · ${standing.score} pts`;
+
+export function StandingsTab({ tournament, ranked, completed = false, historyEnabled = false }: StandingsTabProps) {
+  const [leader] = ranked;
+  if (!leader) return <Card>No players yet — add a roster to see standings.</Card>;
+
+  const isRoundRobin = isRoundRobinGroups(tournament);
+  const isCut = hasKnockout(tournament) && tournament.config.topCut > 0;
+  const entrants = isCut ? knockoutEntrants(tournament, GHOST_ID) : null;
+  const rows = entrants ? ranked.filter((row) => entrants.has(row.playerId)) : ranked;
+  const nameOf = (id: string) => findEntry(tournament, id)?.displayName ?? id;
+
+  return (
+    <div className="desk-stack">
+      {completed && <FinalStandings tournament={tournament} ranked={ranked} nameOf={nameOf} />}
+      <Card accentEdge>
+        <div className="desk-row">
+          <Badge tone="accent" solid>
+            {leaderTitle(tournament)}
+          </Badge>
+          <strong className="desk-leader">{nameOf(leader.playerId)}</strong>
+          <span style={{ ...monoDigitsStyle, color: 'var(--text-2)' }}>
+            {recordText(leader)} · {tieText(leader, isRoundRobin)}
+          </span>
+        </div>
+      </Card>
+      <Card title={tableTitle(tournament, completed)} padded={false}>
+        <StandingsTable tournament={tournament} ranked={rows} variant="full" historyEnabled={historyEnabled} />
+        <TiebreakExplainer tournament={tournament} />
+      </Card>
+    </div>
+  );
+}
+
+type FinalStandingsProps = Pick<StandingsTabProps, 'tournament' | 'ranked'> & { nameOf: (id: string) => string };
+
+function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
+  const places = finalPlaces(tournament);
+  if (places.length === 0) return null;
+  const rows = new Map(ranked.map((row) => [row.playerId, row]));
+  return (
+    <Card title="Final standings">
+      <ol className="desk-places">
+        {places.map(({ playerId, place }) => {
+          const row = rows.get(playerId);
+          return (
+            <li key={playerId} className={place <= 3 ? 'desk-places__podium' : undefined}>
+              <span className="desk-places__place" style={{ color: placeTextColor(place) }}>
+                {place}
+              </span>
+              <span className="desk-places__name">{nameOf(playerId)}</span>
+              {row && <span style={{ ...monoDigitsStyle, color: 'var(--text-2)' }}>{recordText(row)}</span>}
+            </li>
+          );
+        })}
+      </ol>
+      <p className="desk-hint">
+        Decided by the knockout (final · 3rd-place · placement playoffs); the rest fall in by{' '}
+        {isRoundRobinGroups(tournament) ? 'round-robin' : 'Swiss'} standing.
+      </p>
+    </Card>
+  );
+}
+
+function leaderTitle(event: EventState): string {
+  if (!isRoundRobinGroups(event)) return 'Swiss King';
+  return event.phases?.ko === false ? 'Round-robin 1st' : 'Round-robin leader';
+}
+
+/** A chain without Buchholz has no such value to show. */
+function tieText({ standing, tiebreakers }: StandingsEntry, isRoundRobin: boolean): string {
+  if (!isRoundRobin && tiebreakers.buchholz !== undefined) return `Buch ${tiebreakers.buchholz}`;
+  return `GD ${standing.gamePointsFor - standing.gamePointsAgainst}`;
+}
+
+function tableTitle(event: EventState, completed: boolean): string {
+  if (completed) return isRoundRobinGroups(event) ? 'Round-robin standings' : 'Swiss standings';
+  return hasKnockout(event) ? `Top ${event.config.topCut} · knockout cut` : 'Standings';
+}

@@ -1,0 +1,32 @@
+import type { EventConfig, EventState, TeamEvent } from '../../../../engine/model/event';
+import { findEntry, isTeamEvent } from '../../../../engine/model/findInEvent';
+import type { ActionLock } from '../actionLock';
+import type { EventActor } from '../../log/eventActor';
+import { guardAction } from '../guardAction';
+
+export const STALE_LAPTOP_TEXT = 'This laptop is out of date — reload first.';
+export const NOT_TEAM_TEXT = 'This is not a team event.';
+
+/** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
+export type TeamResult = string | null;
+
+/** What the actions of a team event are built on. */
+export type TeamDesk = {
+  actor: EventActor;
+  lock: ActionLock;
+  updateConfig: (config: EventConfig, options: { team: true }) => void;
+  crown: (entryId: string, event: EventState) => void;
+};
+
+export const guardTeamAction = (
+  { actor, lock }: TeamDesk,
+  options: { busy?: string; force?: boolean },
+  action: (event: TeamEvent) => TeamResult | Promise<TeamResult>,
+): Promise<TeamResult> =>
+  guardAction({ actor, lock, stale: STALE_LAPTOP_TEXT, ...options }, (event) =>
+    isTeamEvent(event) ? action(event) : NOT_TEAM_TEXT,
+  );
+
+/** The display names of entries, for a sentence. */
+export const namesOf = (event: EventState, ids: readonly string[]) =>
+  ids.map((id) => findEntry(event, id)?.displayName || id).join(', ');

@@ -1,0 +1,66 @@
+import type { BoardNote, EventState, Side } from '../../../../engine/model/event';
+import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
+import { roundOfMatch } from '../../../../engine/team/boardRules';
+import { forfeitWinnerBoards, matchBoardRules, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
+import type { EventActor } from '../../log/eventActor';
+import { STALE_LAPTOP_TEXT } from './teamGuard';
+
+/** Gives one side all the boards that a forfeit is worth. */
+export function recordForfeit(actor: EventActor, event: EventState, matchId: string, winner: Side, reason: string) {
+  if (!event.format) return;
+  const stage = roundOfMatch(event, matchId)?.stage ?? 'swiss';
+  const boards = forfeitWinnerBoards(matchBoardRules(event, matchId), stage);
+  const [aPoints, bPoints] = winner === 'a' ? [boards, 0] : [0, boards];
+  actor.append('SET_RESULT', { matchId, aPoints, bPoints, final: true, v2: true });
+  actor.append('TEAM_NOTE', { matchId, forfeit: { winner, reason: reason.slice(0, 120) } });
+}
+
+/** What the desk records of a team match. The screens have checked the score; the fold orders it with other desks'. */
+export function createTeamResults(actor: EventActor) {
+  const isWalkover = (matchId: string) => Boolean(findMatch(actor.getEvent(), matchId)?.wo);
+
+  return {
+    setResult(matchId: string, a: number, b: number): null | typeof STALE_LAPTOP_TEXT {
+      if (actor.isStale()) return STALE_LAPTOP_TEXT;
+      if (isWalkover(matchId)) return null;
+      const wasForfeit = findTeamNote(actor.getEvent(), matchId)?.forfeit;
+      actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: true, v2: true });
+      if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
+      return null;
+    },
+
+    reopen(matchId: string) {
+      const event = actor.getEvent();
+      const match = findMatch(event, matchId);
+      if (!match || match.wo) return;
+      const left = [match.playerAId, match.playerBId].filter((id) => id && findEntry(event, id)?.walkover);
+      // What was played against a team that left stands.
+      if (left.length === 1) return;
+      const wasForfeit = findTeamNote(event, matchId)?.forfeit;
+      const { a, b } = wasForfeit ? { a: 0, b: 0 } : matchGamePoints(event, match);
+      actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: false, reopen: true, v2: true });
+      if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
+    },
+
+    forfeit(matchId: string, winner: Side, reason: string): null | typeof STALE_LAPTOP_TEXT {
+      if (actor.isStale()) return STALE_LAPTOP_TEXT;
+      if (!isWalkover(matchId)) recordForfeit(actor, actor.getEvent(), matchId, winner, reason);
+      return null;
+    },
+
+    setLineup: (matchId: string, a: string[], b: string[]) =>
+      void actor.append('TEAM_NOTE', { matchId, lineup: { a, b } }),
+    saveBoard: (matchId: string, n: number, board: BoardNote) =>
+      void actor.append('TEAM_NOTE', { matchId, board: { n, ...board } }),
+    clearBoard: (matchId: string, n: number) => void actor.append('TEAM_NOTE', { matchId, board: { n, clear: true } }),
+
+    /** The desk's order of tied teams; null forgets one. */
+    setTieOrder(changes: Record<string, string[] | null>) {
+      const { format } = actor.getEvent();
+      if (!format) return;
+      const kept = Object.entries({ ...format.tieOrder, ...changes }).filter(([, ids]) => ids !== null);
+      const tieOrder = kept.length > 0 ? (Object.fromEntries(kept) as Record<string, string[]>) : null;
+      actor.append('SET_FORMAT', { patch: { tieOrder } });
+    },
+  };
+}

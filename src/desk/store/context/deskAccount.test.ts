@@ -1,0 +1,95 @@
+import { expect, test } from 'vitest';
+import { createTestClock } from '../../../../tests/kit/testClock';
+import { createDeskAccount } from './deskAccount';
+import type { DeskCloud } from './deskCloud';
+import type { DeskPage } from './deskPage';
+import { readOrgCache, writeOrgCache, type OrgCacheRecord } from './orgCache';
+
+type Organization = Awaited<ReturnType<DeskCloud['fetchOrganization']>>;
+
+/** A laptop that knew something of "ana" and whose backend does not answer until the test says what. */
+function laptop(cached: OrgCacheRecord | null = null) {
+  const texts = new Map<string, string>();
+  const local = {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, value: string) => void texts.set(key, value),
+  };
+  const { time, pass } = createTestClock(() => new Promise((resolve) => void setImmediate(resolve)));
+  if (cached) writeOrgCache('ana', cached, local, 0);
+  const waiting: { call: string; resolve: (value: unknown) => void }[] = [];
+  const ask = (call: string) => () => new Promise((resolve) => void waiting.push({ call, resolve }));
+  const calls = ['fetchMyRole', 'fetchMyOrg', 'fetchOrganization', 'ensureMyWorkspace'];
+  const cloud = Object.fromEntries(calls.map((call) => [call, ask(call)])) as unknown as DeskCloud;
+  let signal: Parameters<DeskPage['subscribe']>[0] = () => {};
+  const page: DeskPage = {
+    isOnline: () => true,
+    isVisible: () => true,
+    subscribe: (listener) => {
+      signal = listener;
+      return () => {};
+    },
+  };
+  const account = createDeskAccount({ time, page, local, cloud, hasBackend: true });
+  return {
+    account,
+    pass,
+    goOnline: () => signal('online'),
+    cache: () => readOrgCache('ana', local),
+    waiting: () => waiting.map(({ call }) => call),
+    /** The oldest call of that name is answered. */
+    async answer(call: keyof DeskCloud, value: unknown) {
+      const [first] = waiting.splice(
+        waiting.findIndex((other) => other.call === call),
+        1,
+      );
+      first!.resolve(value);
+      await pass(0);
+    },
+  };
+}
+
+const NORTH = { name: 'North', verified: true, verificationRequestedAt: null } as Organization;
+
+test('on a dead network this laptop says after 12 s what it last knew, and asks again once online', async () => {
+  const known = { isAdmin: false, orgId: 'north', orgVerified: true, orgName: 'North' };
+  const { account, pass, goOnline, answer, waiting, cache } = laptop(known);
+  account.setUser('ana');
+  await pass(11_999);
+  expect(account.getState()).toMatchObject({ orgChecked: false, orgId: null });
+  await pass(1);
+  expect(account.getState()).toMatchObject({ ...known, orgChecked: true });
+  goOnline();
+  expect(waiting()).toEqual(['fetchMyRole', 'fetchMyOrg', 'fetchMyRole', 'fetchMyOrg']);
+  await answer('fetchMyOrg', null);
+  expect(account.getState()).toMatchObject({ orgId: null, orgVerified: false });
+  expect(cache()).toMatchObject({ isAdmin: false, orgId: null, orgVerified: false, orgName: null });
+});
+
+test('a known administrator sees no other face while the role is read', async () => {
+  const { account, answer } = laptop({ isAdmin: true });
+  account.setUser('ana');
+  await answer('fetchMyOrg', 'north');
+  expect(account.getState().orgChecked).toBe(false);
+  await answer('fetchMyRole', 'admin');
+  expect(account.getState()).toMatchObject({ orgChecked: true, isAdmin: true });
+  await answer('fetchOrganization', NORTH);
+  expect(account.getState()).toMatchObject({ orgVerified: true, orgName: 'North' });
+});
+
+test('a workspace that was just made stays, and belongs to whom it was made for', async () => {
+  const { account, answer, cache } = laptop();
+  account.setUser('ana');
+  const made = account.ensureOrg();
+  await answer('ensureMyWorkspace', 'new');
+  expect(await made).toBe('new');
+  await answer('fetchMyOrg', null); // asked before it was there
+  expect(account.getState().orgId).toBe('new');
+  expect(cache()).toMatchObject({ orgId: 'new' });
+
+  account.setUser('ben');
+  const late = account.ensureOrg();
+  account.setUser('cem');
+  await answer('ensureMyWorkspace', 'of ben');
+  expect(await late).toBeNull();
+  expect(account.getState().orgId).toBeNull();
+});

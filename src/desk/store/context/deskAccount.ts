@@ -1,0 +1,240 @@
+import type { Organization } from '../../../backend/organizations';
+import type { Timers } from '../../../shared/timers';
+import type { DeskCloud } from './deskCloud';
+import type { DeskPage } from './deskPage';
+import { isTransientError, readOrgCache, writeOrgCache, type OrgCacheRecord } from './orgCache';
+
+export const ORG_BOOTSTRAP_TIMEOUT_MS = 12_000;
+const ORG_REFRESH_GAP_MS = 60_000;
+
+export type OrgBrand = {
+  logo: string | null;
+  sponsor: { name: string; logo: string | null; url: string | null } | null;
+};
+
+export type DeskAccountState = {
+  userId: string | null;
+  /** A backend is there and somebody is signed in: only then does the desk sync, publish or ask the backend. */
+  cloudActive: boolean;
+  orgId: string | null;
+  /** The organization is known, or known to be missing. */
+  orgChecked: boolean;
+  orgVerified: boolean;
+  orgName: string | null;
+  brand: OrgBrand;
+  accentColor: string | null;
+  verificationRequested: boolean;
+  isAdmin: boolean;
+};
+
+const NOBODY: DeskAccountState = {
+  userId: null,
+  cloudActive: false,
+  orgId: null,
+  orgChecked: false,
+  orgVerified: false,
+  orgName: null,
+  brand: { logo: null, sponsor: null },
+  accentColor: null,
+  verificationRequested: false,
+  isAdmin: false,
+};
+
+type AccountOptions = {
+  time: Timers;
+  page: DeskPage;
+  local: Pick<Storage, 'getItem' | 'setItem'>;
+  cloud: DeskCloud;
+  hasBackend: boolean;
+};
+
+/** Who the signed-in user is to the system. On a bad connection this device's last answer stands in. */
+export function createDeskAccount({ time, page, local, cloud, hasBackend }: AccountOptions) {
+  const listeners = new Set<() => void>();
+  let state = NOBODY;
+  /** The workspace that the server made since this user signed in. */
+  let madeOrg: string | null = null;
+  let stopBootstrap = () => {};
+  let lastRefresh = -Infinity;
+
+  function set(change: Partial<DeskAccountState>) {
+    state = { ...state, ...change };
+    for (const listener of listeners) listener();
+  }
+
+  const remember = (fields: OrgCacheRecord) => writeOrgCache(state.userId, fields, local, time.now());
+
+  function adoptOrganization(organization: Organization) {
+    const { sponsorName, sponsorLogoUrl, sponsorUrl } = organization;
+    set({
+      orgVerified: organization.verified,
+      orgName: organization.name,
+      accentColor: organization.accentColor,
+      verificationRequested: organization.verificationRequestedAt !== null,
+      brand: {
+        logo: organization.logoUrl || null,
+        sponsor: sponsorName ? { name: sponsorName, logo: sponsorLogoUrl, url: sponsorUrl } : null,
+      },
+    });
+  }
+
+  /** Reads role and organization; answers with a function that ends it. */
+  function bootstrap(): () => void {
+    const cached = readOrgCache(state.userId, local);
+    const settled = { role: false, org: false };
+    let usedCache = false;
+    let stopped = false;
+
+    function settle(part: keyof typeof settled) {
+      settled[part] = true;
+      // A user whom this device knows as an administrator waits for the role, so that no other face flashes up.
+      if (settled.org && (settled.role || cached?.isAdmin !== true)) set({ orgChecked: true });
+    }
+
+    function takeCachedRole() {
+      usedCache = true;
+      if (!settled.role && cached?.isAdmin !== undefined) set({ isAdmin: cached.isAdmin });
+    }
+
+    function takeCachedOrg() {
+      usedCache = true;
+      if (settled.org || cached?.orgId === undefined) return;
+      const { orgId, orgVerified = false, orgName = null } = cached;
+      set({ orgId, orgVerified: orgId !== null && orgVerified, orgName });
+    }
+
+    function takeCachedVerification(orgId: string) {
+      usedCache = true;
+      if (cached?.orgId === orgId && cached.orgVerified !== undefined) {
+        set({ orgVerified: cached.orgVerified, orgName: cached.orgName ?? null });
+      }
+    }
+
+    async function readRole() {
+      try {
+        const isAdmin = (await cloud.fetchMyRole()) === 'admin';
+        if (stopped) return;
+        set({ isAdmin });
+        remember({ isAdmin });
+      } catch (error) {
+        if (stopped) return;
+        if (isTransientError(error, page.isOnline())) takeCachedRole();
+      }
+      settle('role');
+    }
+
+    async function readOrg() {
+      let orgId: string | null;
+      try {
+        orgId = (await cloud.fetchMyOrg()) ?? madeOrg;
+      } catch (error) {
+        if (stopped) return;
+        if (isTransientError(error, page.isOnline())) takeCachedOrg();
+        return settle('org');
+      }
+      if (stopped) return;
+      if (!orgId) {
+        set({ orgId: null, orgVerified: false });
+        remember({ orgId: null, orgVerified: false, orgName: null });
+        return settle('org');
+      }
+      set({ orgId });
+      remember({ orgId });
+      if (cached?.orgVerified !== true) settle('org');
+      try {
+        const organization = await cloud.fetchOrganization(orgId);
+        if (stopped) return;
+        if (organization) adoptOrganization(organization);
+        else set({ orgVerified: false, orgName: null });
+        remember({ orgId, orgVerified: state.orgVerified, orgName: state.orgName });
+      } catch (error) {
+        if (stopped) return;
+        if (isTransientError(error, page.isOnline())) takeCachedVerification(orgId);
+      }
+      settle('org');
+    }
+
+    function timeOut() {
+      if (!settled.role && cached?.isAdmin !== undefined) {
+        takeCachedRole();
+        settle('role');
+      }
+      if (settled.org) return;
+      if (state.orgId) takeCachedVerification(state.orgId);
+      else if (cached?.orgId !== undefined) takeCachedOrg();
+      else return;
+      settle('org');
+    }
+
+    const timer = time.setTimer(timeOut, ORG_BOOTSTRAP_TIMEOUT_MS);
+    const unsubscribe = page.subscribe((signal) => {
+      if (signal !== 'online' || !usedCache) return;
+      usedCache = false;
+      void readRole();
+      void readOrg();
+    });
+    void readRole();
+    void readOrg();
+    return () => {
+      stopped = true;
+      time.clearTimer(timer);
+      unsubscribe();
+    };
+  }
+
+  /** The session's organization, made by the server when the user has none yet. */
+  async function ensureOrg(): Promise<string | null> {
+    if (state.orgId || !state.cloudActive) return state.orgId;
+    const { userId } = state;
+    const orgId = await cloud.ensureMyWorkspace();
+    if (state.userId !== userId) return null;
+    if (!orgId || state.orgId) return state.orgId ?? orgId;
+    madeOrg = orgId;
+    set({ orgId, orgChecked: true });
+    remember({ orgId });
+    void refresh(true);
+    return orgId;
+  }
+
+  async function refresh(force = false) {
+    const { orgId, cloudActive } = state;
+    if (!cloudActive || !orgId || (!force && time.now() - lastRefresh < ORG_REFRESH_GAP_MS)) return;
+    lastRefresh = time.now();
+    const organization = await cloud.fetchOrganization(orgId).catch(() => null);
+    if (organization && state.orgId === orgId) adoptOrganization(organization);
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+
+    /** Called with the user of the page's session, and with null when there is none. */
+    setUser(userId: string | null) {
+      const cloudActive = hasBackend && userId !== null;
+      if (userId === state.userId && cloudActive === state.cloudActive) return;
+      stopBootstrap();
+      stopBootstrap = () => {};
+      madeOrg = null;
+      set({ ...NOBODY, userId, cloudActive });
+      if (cloudActive) stopBootstrap = bootstrap();
+    },
+
+    ensureOrg,
+    refresh,
+
+    async requestVerification() {
+      if (!state.cloudActive) return;
+      const orgId = await ensureOrg();
+      if (!orgId) return;
+      await cloud.requestOrgVerification(orgId);
+      set({ verificationRequested: true });
+    },
+
+    stop: () => stopBootstrap(),
+  };
+}
+
+export type DeskAccount = ReturnType<typeof createDeskAccount>;

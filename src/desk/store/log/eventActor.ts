@@ -1,0 +1,49 @@
+import { builtOnMarker } from '../../../engine/ops/builtOnMarker';
+import type { PayloadDraft } from '../../../engine/ops/formats';
+import { isBracketOnlyConfigOp, isResultOp, STRUCTURAL_OP_TYPES } from '../../../engine/ops/opKinds';
+import type { OpType } from '../../../engine/ops/op';
+import type { DeskContext } from '../context/deskContext';
+import { pendingStepBackOf } from './eventFacts';
+import type { EventLog, NewOp } from './eventLog';
+import type { EventSync } from './eventSync';
+
+/** What an action needs to change one event. It reads the event anew after every wait. */
+export type EventActor = ReturnType<typeof createEventActor>;
+
+type Parts = { log: EventLog; sync: EventSync; context: DeskContext; onAppended: () => void };
+
+export function createEventActor({ log, sync, context, onAppended }: Parts) {
+  /** Other desks must not act on an older view for longer than needed. */
+  function isUrgent({ type, payload }: NewOp): boolean {
+    if ((STRUCTURAL_OP_TYPES as readonly string[]).includes(type) || isBracketOnlyConfigOp(type, payload)) return true;
+    return isResultOp(type, payload) && pendingStepBackOf(log.getFold(), context.deviceId) !== null;
+  }
+
+  return {
+    id: log.getRecord().base.id,
+    log,
+    sync,
+    context,
+    getEvent: log.getEvent,
+    isStale: log.isStale,
+    isCloudActive: () => context.account.getState().cloudActive,
+    marker: (event = log.getEvent()) => builtOnMarker(event),
+
+    append<T extends OpType>(type: T, payload: PayloadDraft<T>): string {
+      const op = { type, payload } as NewOp;
+      const urgent = isUrgent(op);
+      const [opId] = log.append([op]);
+      onAppended();
+      sync.syncSoon(urgent);
+      return opId!;
+    },
+
+    /** One change of the log; a batch always waits for the ordinary sync. */
+    appendMany(items: NewOp[]) {
+      if (items.length === 0) return;
+      log.append(items);
+      onAppended();
+      sync.syncSoon(false);
+    },
+  };
+}

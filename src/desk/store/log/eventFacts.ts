@@ -1,0 +1,88 @@
+import type { ReplayResult, StepBackMark } from '../../../engine/fold/replayOpLog';
+import { GHOST_ID, type EventState } from '../../../engine/model/event';
+import type { Op } from '../../../engine/ops/op';
+import { noShows } from '../../../engine/bracket/noShows';
+import { rankStandings } from '../../../engine/standings/rankStandings';
+import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
+import { refusedPairingsByMatch, salvageKindOf, type SalvageKind } from '../../../engine/salvage/refusedPairings';
+import { salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
+import { rememberWith } from '../../../shared/rememberWith';
+
+/** A Swiss round that was taken back and waits to be paired again. */
+export type PendingStepBack = {
+  roundNumber: number;
+  roundId: string;
+  byMe: boolean;
+  opLamport: number;
+  opId: string;
+};
+
+export function pendingStepBackOf(fold: ReplayResult, deviceId: string): PendingStepBack | null {
+  const mark: StepBackMark | undefined = fold.stepBacks?.at(-1);
+  const { rounds, config } = fold.tournament;
+  if (!mark || fold.championId || mark.roundNumber > config.swissRounds) return null;
+  const movedOn = rounds.some((round) => round.stage === 'knockout' || round.roundNumber === mark.roundNumber);
+  if (movedOn) return null;
+  const { roundNumber, roundId, lamport, opId } = mark;
+  return { roundNumber, roundId, byMe: mark.deviceId === deviceId, opLamport: lamport, opId };
+}
+
+/** The standings that screens show: without the ghost and those who never played. */
+export const rankedOf = rememberWith((event: EventState) =>
+  rankStandings(event, { exclude: [GHOST_ID, ...noShows(event)] }),
+);
+
+/** Results of the newest round that were corrected after the step back. */
+export function stepBackFixesOf(fold: ReplayResult, ops: Op[], deviceId: string) {
+  const mark = fold.stepBacks?.at(-1);
+  return mark && pendingStepBackOf(fold, deviceId) ? matchesChangedByLateOps(fold.tournament, ops, mark) : [];
+}
+
+/** The refused and orphaned ops of an audit, by id. */
+function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
+  const reported = new Set(
+    fold.audit
+      .filter(({ action }) => action === 'structural_conflict' || action === 'orphan')
+      .map((record) => record.opId),
+  );
+  return new Map(ops.filter((op) => reported.has(op.opId)).map((op) => [op.opId, op]));
+}
+
+/** Battles that were scored in pairings which no longer exist. */
+export function notCountedOf(fold: ReplayResult, ops: Op[]) {
+  const hasConflict = fold.audit.some((record) => record.action === 'structural_conflict');
+  return fold.steppedBack || hasConflict ? salvageOrphanedResults(fold, reportedOps(fold, ops)) : [];
+}
+
+const refusedPairings = rememberWith((ops: Op[]) => {
+  let known: { fold: ReplayResult; refused: ReturnType<typeof refusedPairingsByMatch> } | null = null;
+  return (fold: ReplayResult) => {
+    if (known?.fold !== fold) {
+      known = { fold, refused: refusedPairingsByMatch(fold.audit, reportedOps(fold, ops), fold.stepBacks ?? []) };
+    }
+    return known.refused;
+  };
+});
+
+const pairedMatchIds = rememberWith((ops: Op[]) => {
+  const ids = new Set<unknown>();
+  for (const { type, payload } of ops) {
+    if (type !== 'PAIR_ROUND' || !Array.isArray(payload.pairings)) continue;
+    for (const pairing of payload.pairings as ({ matchId?: unknown } | null)[]) ids.add(pairing?.matchId);
+  }
+  return ids;
+});
+
+/** Whether some pairing, accepted or not, ever held the match. */
+export const wasEverPaired = (ops: Op[], matchId: string) => pairedMatchIds(ops).has(matchId);
+
+/** Why a match id that a phone still names is gone. */
+export function matchGoneKindOf(fold: ReplayResult, ops: Op[], matchId: string): SalvageKind | null {
+  const refused = refusedPairings(ops)(fold);
+  return salvageKindOf(matchId, fold.steppedBack, refused, wasEverPaired(ops, matchId)) ?? null;
+}
+
+export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.deviceId === deviceId);
+
+export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
+  ops.every((op) => op.type !== 'REGISTER_PLAYER' || op.deviceId === deviceId);

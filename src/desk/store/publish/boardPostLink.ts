@@ -1,0 +1,204 @@
+import type { BoardPostLink, BoardPostPatch, EventFormat } from '../../../backend/boardPosts';
+import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
+import type { EventTeams, TeamCheckinOptions } from '../../../backend/teamRegistrations';
+import type { EventState } from '../../../engine/model/event';
+import { formatShape } from '../../../engine/presets/soloDefaults';
+import { errorMessage } from '../../../shared/errorMessage';
+import { jsonEqual } from '../../../shared/jsonEqual';
+import type { EventActor } from '../log/eventActor';
+import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
+
+const LOOKUP_AGE_MS = 5000;
+const FORMAT_WAITS_MS = [0, 1500];
+const NOT_LINKED_TEXT = 'This event is not linked to a board post.';
+
+/** The event's shape in the words of the board. */
+function boardShape(event: EventState): EventFormat {
+  if (event.phases) {
+    const base = event.phases.first === 'rr' ? 'groups' : 'swiss';
+    return event.phases.ko ? base : `${base}_only`;
+  }
+  if (event.format) return event.format.koOnly ? 'single' : 'groups';
+  return formatShape(event.config);
+}
+
+/** The event's post on the events board: its state, its pre-registrations, and its format kept in step. */
+export function createBoardPostLink(actor: EventActor, onChange: () => void) {
+  const { cloud, time } = actor.context;
+  let post: BoardPostLink | null = null;
+  let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
+  let lastPatch: string | null = null;
+  let isToldOver = false;
+
+  function setPost(next: BoardPostLink) {
+    const known = post?.id === next.id ? post : null;
+    const changed = { ...known, ...next, accepting: next.accepting ?? known?.accepting ?? null };
+    if (known && jsonEqual(known, changed)) return;
+    post = changed;
+    onChange();
+    void keepInStep();
+  }
+
+  /** A found post stays known; a missing one is asked for again. */
+  function findPost(maxAgeMs = Infinity): Promise<BoardPostLink | null> {
+    if (!lookup || time.now() - lookup.at > maxAgeMs) {
+      const entry = { at: time.now(), found: cloud.findBoardPost(actor.id) };
+      lookup = entry;
+      void entry.found.then((found) => {
+        if (!found && lookup === entry) lookup = null;
+      });
+    }
+    return lookup.found;
+  }
+
+  const postId = async () => (actor.isCloudActive() ? (post?.id ?? (await findPost())?.id ?? null) : null);
+
+  async function requirePost(signInText: string, missingText: string): Promise<string> {
+    if (!actor.isCloudActive()) throw new Error(signInText);
+    const id = await postId();
+    if (!id) throw new Error(missingText);
+    return id;
+  }
+
+  async function refresh() {
+    if (!actor.isCloudActive()) return;
+    const before = post;
+    const found = await findPost(LOOKUP_AGE_MS);
+    // What this desk did to the post while it was read is newer.
+    if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && post) });
+  }
+
+  function formatPatch(event: EventState): BoardPostPatch {
+    if (!post || post.teamSize === undefined) return {};
+    const shape = boardShape(event);
+    const differs = (usual: EventFormat) => post!.eventFormat !== undefined && (post!.eventFormat ?? usual) !== shape;
+    if (!event.format) return post.teamSize === null && differs('swiss') ? { eventFormat: shape } : {};
+    const { teamSize } = event.format;
+    if (post.teamSize === null) return { teamSize, eventFormat: shape };
+    return { ...(post.teamSize !== teamSize && { teamSize }), ...(differs('groups') && { eventFormat: shape }) };
+  }
+
+  /** The board shows the team size and format that the event really has, and that it is over. */
+  async function keepInStep() {
+    const { tournament, championId } = actor.log.getFold();
+    if (!championId) isToldOver = false;
+    if (!actor.isCloudActive() || actor.log.isDeleted() || post?.status === 'completed') return;
+    if (championId) return tellOver();
+    if (!post) return;
+    const patch = formatPatch(tournament);
+    const key = JSON.stringify([post.id, patch]);
+    if (Object.keys(patch).length === 0 || key === lastPatch) return;
+    lastPatch = key;
+    const { id } = post;
+    try {
+      await tryAgain(time, FORMAT_WAITS_MS, () => cloud.updateBoardPost(id, patch));
+      const { teamSize, eventFormat } = patch;
+      setPost({
+        ...post,
+        ...(teamSize !== undefined && { teamSize }),
+        ...(eventFormat !== undefined && { eventFormat }),
+      });
+    } catch {
+      if (lastPatch === key) lastPatch = null;
+    }
+  }
+
+  /** A crown that was won without network is told with the next sync. */
+  async function tellOver() {
+    if (isToldOver) return;
+    isToldOver = true;
+    try {
+      await cloud.markBoardPostCompleted(actor.id);
+      if (post) setPost({ ...post, status: 'completed' });
+    } catch {
+      isToldOver = false;
+    }
+  }
+
+  const putPostLive = (id: string) =>
+    tryAgain(time, BOARD_WAITS_MS, () => cloud.updateBoardPost(id, { status: 'live' }));
+
+  const requireTeamPost = () =>
+    requirePost('Team pre-registration lives on the cloud board — sign in first.', NOT_LINKED_TEXT);
+
+  return {
+    getPost: () => post,
+    refresh,
+    keepInStep,
+    putPostLive,
+    /** The event was just linked: whatever was known before is old. */
+    linked(id: string, status: BoardPostLink['status']) {
+      lookup = null;
+      setPost({ id, status, accepting: null });
+      void refresh();
+    },
+
+    async goLive() {
+      const id = await requirePost(
+        'Going live updates the board post — sign in first.',
+        'This event is not linked to a board post. Link it on the hub: Moderator → Events → Edit → Link results.',
+      );
+      try {
+        await putPostLive(id);
+      } catch (error) {
+        throw new Error(
+          `Couldn't put this event live — the board still shows it as upcoming. Check your connection and try again. (${errorMessage(error)})`,
+          { cause: error },
+        );
+      }
+      setPost({ id, status: 'live', accepting: null });
+    },
+
+    async listExpected(): Promise<EventRegistration[]> {
+      const id = await postId();
+      return id ? cloud.listEventRegistrations(id) : [];
+    },
+    async checkinExpected(handle: string) {
+      const id = await postId();
+      if (id) await cloud.checkinRegistrant(id, handle);
+    },
+    async preregStatus(): Promise<PreregDeskStatus | null> {
+      const id = await postId();
+      const status = id ? await cloud.fetchPreregDeskStatus(id) : null;
+      if (status && status.tournamentId === actor.id) {
+        setPost({ id: id!, status: status.status as BoardPostLink['status'], accepting: status.accepting });
+      }
+      return status;
+    },
+    async setPreregLock(locked: boolean): Promise<PreregDeskStatus> {
+      const id = await requirePost(
+        'Pre-registration lives on the cloud board — sign in to change it.',
+        'This event is not linked to a board post, so there is no pre-registration to lock.',
+      );
+      return cloud.setPostPreregLock(id, locked);
+    },
+    /** Once round 1 is paired nobody may join online any more. Best effort: pairing never waits for it. */
+    lockPreregistration() {
+      void postId()
+        .then((id) => (id ? cloud.setPostPreregLock(id, true) : null))
+        .catch(() => {});
+    },
+
+    eventTeams: {
+      async list(): Promise<EventTeams | null> {
+        const id = await postId();
+        return id ? cloud.listEventTeams(id) : null;
+      },
+      /** A post that could not be read is an error here, not "no post". */
+      async listStrict(): Promise<EventTeams | null> {
+        if (!actor.isCloudActive()) return null;
+        const found = (await lookup?.found) ?? (await cloud.findBoardPostStrict(actor.id));
+        return found ? cloud.listEventTeams(found.id) : null;
+      },
+      checkin: async (team: string, entryId: string, handles: string[], options?: TeamCheckinOptions) =>
+        cloud.checkinTeamRegistration(await requireTeamPost(), team, entryId, handles, options),
+      move: async (handle: string, toLabel: string) =>
+        cloud.moveTeamEventPlayer(await requireTeamPost(), handle, toLabel),
+      drop: async (team: string) => cloud.cancelTeamEntry(await requireTeamPost(), team),
+      markPaid: async (team: string, paid: boolean) => cloud.markTeamPaid(await requireTeamPost(), team, paid),
+      undo: async (team: string) => cloud.undoTeamCheckin(await requireTeamPost(), team),
+    },
+  };
+}
+
+export type BoardPostLinkOfEvent = ReturnType<typeof createBoardPostLink>;

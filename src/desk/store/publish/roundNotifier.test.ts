@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { createHall } from '../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import type { DeskCloud } from '../context/deskCloud';
+
+async function pairedRound(answer: string) {
+  const seconds: number[] = [];
+  const notifyRound = vi.fn<DeskCloud['notifyRound']>(async () => {
+    seconds.push((hall.time.now() - pairedAt) / 1000);
+    return answer;
+  });
+  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, notifyRound } });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig());
+  for (const name of ['Ana', 'Ben', 'Cem']) north.session.registerPlayer(name, name, { handle: name.toLowerCase() });
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  await hall.settle();
+  const pairedAt = hall.time.now();
+  await north.session.pairRound();
+  return { hall, north, south, notifyRound, seconds };
+}
+
+test('players learn opponent and table once, from the laptop that paired', async () => {
+  const { hall, north, notifyRound } = await pairedRound('sent');
+  const [match] = north.session.tournament!.rounds[0]!.matches;
+  north.session.assignTable(match!.id, 7); // in the moment after the pairing
+  await hall.pass(60_000);
+  expect(notifyRound).toHaveBeenCalledOnce();
+  const [, , number, label, items] = notifyRound.mock.lastCall!;
+  expect([number, label]).toEqual([1, 'Round 1']);
+  expect(items).toEqual(
+    expect.arrayContaining([
+      { h: [match!.playerAId.toLowerCase()], vs: match!.playerBId, table: 7, bye: false },
+      { h: [expect.any(String)], vs: null, table: null, bye: true },
+    ]),
+  );
+});
+
+test('a notice that is not taken is tried four more times, however busy the desk is', async () => {
+  const { hall, north, seconds } = await pairedRound('not_paired');
+  for (let second = 0; second < 70; second++) {
+    north.session.registerPlayer(`Late ${second}`);
+    await hall.pass(1000);
+  }
+  await hall.pass(50_000);
+  expect(seconds).toEqual([0, 4, 12, 28, 60]);
+});

@@ -1,0 +1,95 @@
+import { topTeamsResultRows } from '../../../engine/stats/topTeamsResultRows';
+import { isRow, textOf } from '../../../backend/request';
+import type { TopTeamsRpcResult } from '../../../backend/topTeams';
+import type { EventActor } from '../log/eventActor';
+import { eventDateOf } from './eventDate';
+import { TOP_TEAMS_RETRYING_TEXT, type FailureBanner } from './failureBanner';
+import { setTopTeamsRecord, type TopTeamsRecordState } from './topTeamsStore';
+
+const TOP_TEAMS_RETRY_BASE_MS = 3000;
+const TOP_TEAMS_MAX_RETRIES = 5;
+
+/** What an answer means: nothing more to do, or another try after a sync. */
+type Verdict = { done: TopTeamsRecordState } | { again: 'plain' | 'sync' | 'deep sync'; isBehind?: boolean };
+
+function judge(answer: TopTeamsRpcResult): Verdict {
+  if (answer.kind === 'unavailable') return { done: { state: 'unavailable' } };
+  if (answer.kind === 'error') return { again: 'plain' };
+  if (answer.kind === 'refused') {
+    return /not authorized/i.test(answer.message) ? { done: { state: 'not_staff' } } : { again: 'sync' };
+  }
+  const reply = isRow(answer.data) ? answer.data : {};
+  if (reply.recorded) return { done: { state: 'saved', reply } };
+  if (reply.locked) return { done: { state: 'locked', lockedFrom: textOf(reply.locked_from) } };
+  if (reply.reason === 'unverified') return { done: { state: 'unverified' } };
+  if (reply.reason === 'champion_mismatch') return { again: 'sync' };
+  return { again: 'deep sync', isBehind: true };
+}
+
+/** Sends the result of a crowned team event to the ranking of teams, again whenever it is corrected. */
+export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner) {
+  const { context, log, sync } = actor;
+  let answered: string | null = null;
+  let current: string | null = null;
+  let tries = 0;
+  let isWriting = false;
+
+  function due() {
+    const { tournament: event, championId } = log.getFold();
+    if (!event.format || !championId || log.isDeleted() || actor.isStale() || !actor.isCloudActive()) return null;
+    const result = topTeamsResultRows(event, event.format, championId);
+    if (result.ok) return { event, rows: result.rows, signature: JSON.stringify([championId, result.rows]) };
+    if (result.reason === 'champion_mismatch') setTopTeamsRecord(event.id, { state: 'mismatch' });
+    return null;
+  }
+
+  async function check({ isRetry = false } = {}): Promise<void> {
+    const next = isWriting ? null : due();
+    if (!next || next.signature === answered) return;
+    if (next.signature !== current) tries = 0;
+    else if (!isRetry) return;
+    current = next.signature;
+    isWriting = true;
+    if (tries === 0) {
+      setTopTeamsRecord(actor.id, { state: 'saving' });
+      await sync.syncNow();
+    }
+    const { ops } = log.getRecord();
+    const answer = await context.cloud.callTopTeamsRpc('record_team_results', {
+      p_tournament_id: actor.id,
+      p_rows: next.rows,
+      p_team_size: next.event.format?.teamSize ?? null,
+      p_event_date: eventDateOf(next.event, ops, context.time.now()),
+      p_ops_known: new Set(ops.map((op) => op.opId)).size,
+    });
+    isWriting = false;
+
+    const verdict = judge(answer);
+    if ('done' in verdict) {
+      setTopTeamsRecord(actor.id, verdict.done);
+      answered = next.signature;
+      banner.clear();
+      return check();
+    }
+    if (verdict.again !== 'plain') void sync.syncNow({ deep: verdict.again === 'deep sync' });
+    if (tries < TOP_TEAMS_MAX_RETRIES) {
+      if (verdict.isBehind) setTopTeamsRecord(actor.id, { state: 'behind', tries: tries + 1 });
+      context.time.setTimer(() => void check({ isRetry: true }), TOP_TEAMS_RETRY_BASE_MS * 2 ** tries);
+    } else {
+      setTopTeamsRecord(actor.id, { state: 'failed', message: TOP_TEAMS_RETRYING_TEXT });
+      banner.fail(TOP_TEAMS_RETRYING_TEXT);
+    }
+    tries += 1;
+  }
+  banner.onRetry(() => void check({ isRetry: true }));
+
+  return {
+    check,
+    /** What was sent, or could not be, counts no more. */
+    forget: () => void (answered = current = null),
+    isBehind: () => {
+      const next = due();
+      return isWriting || (next !== null && next.signature !== answered);
+    },
+  };
+}

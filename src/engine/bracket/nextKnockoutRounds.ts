@@ -1,0 +1,67 @@
+import { bracketRoundsView, nextDoubleElimRounds, type KnockoutPairing } from './nextDoubleElimRounds';
+import { championAndRunnerUp } from './championAndRunnerUp';
+import { eliminationMode } from './eliminationMode';
+import { projectedCut } from './knockoutEntrants';
+import { knockoutRounds } from './knockoutRounds';
+import { nextPlacementRounds, placementRoundNumber } from './nextPlacementRounds';
+import { GHOST_ID, type Bracket, type EventState, type Match, type Round } from '../model/event';
+import { hasKnockout } from '../model/findInEvent';
+import { pairAdjacent } from '../pairing/swissRoundPairings';
+import { matchLoser, matchWinner } from '../standings/matchResult';
+
+export type KnockoutRound = {
+  roundNumber: number;
+  bracket?: Bracket;
+  placementBase?: number;
+  pairings: KnockoutPairing[];
+};
+
+export const isDouble = (event: EventState) => eliminationMode(event.config) === 'double';
+const isFinal = (match: Match) => match.status === 'final';
+
+function lastWinnersRound(event: EventState) {
+  return knockoutRounds(event, 'winners').at(-1);
+}
+
+/** Rounds of a double elimination that can be paired now; none for a field that is no power of two. */
+export function doubleElimRounds(event: EventState): KnockoutRound[] {
+  return nextDoubleElimRounds(projectedCut(event, GHOST_ID), bracketRoundsView(event));
+}
+
+/** Who meets whom in the round after this one; a winner whose opponent is missing goes on alone. */
+export function pairWinners(event: EventState, { matches }: Round): KnockoutPairing[] {
+  const winners = matches.map((match) => matchWinner(event, match));
+  return pairAdjacent(winners).flatMap(([a, b]): KnockoutPairing[] => {
+    const playerAId = a ?? b;
+    return playerAId ? [{ playerAId, playerBId: a ? b : null }] : [];
+  });
+}
+
+/** The next rounds of a single elimination: play-offs for places, then the winners, then the match for third place. */
+function singleElimRounds(event: EventState): KnockoutRound[] {
+  const next: KnockoutRound[] = nextPlacementRounds(event).map(({ placementBase, matchCount, pairings }) => ({
+    bracket: 'placement',
+    roundNumber: placementRoundNumber(placementBase, matchCount),
+    placementBase,
+    pairings,
+  }));
+  const last = lastWinnersRound(event);
+  if (!last || last.matches.length < 2 || !last.matches.every(isFinal)) return next;
+
+  const roundNumber = last.roundNumber + 1;
+  next.push({ roundNumber, pairings: pairWinners(event, last) });
+  if (last.matches.length === 2) {
+    const [a, b] = last.matches.map((match) => matchLoser(event, match));
+    if (a && b) next.push({ roundNumber, bracket: 'bronze', pairings: [{ playerAId: a, playerBId: b }] });
+  }
+  return next;
+}
+
+export const nextRounds = (event: EventState) => (isDouble(event) ? doubleElimRounds(event) : singleElimRounds(event));
+
+export function isKnockoutAdvanceable(event: EventState): boolean {
+  return hasKnockout(event) && nextRounds(event).length > 0;
+}
+
+/** The winner of the decided final; a lead is no win. */
+export const knockoutChampionOf = (event: EventState) => championAndRunnerUp(event).championId;
