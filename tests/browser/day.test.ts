@@ -193,13 +193,17 @@ async function correctRoundBefore(desk: Page, round: number) {
   await dialog.waitFor({ state: 'hidden' });
 
   const stage = `Round ${round - 1}`;
-  const { pair } = (await matchesOn(desk)).find(({ score }) => score?.startsWith('4'))!;
+  await expect.poll(async () => (await matchesOn(desk)).length).toBeGreaterThan(0);
+  const { pair, score } = (await matchesOn(desk))[0]!;
+  const [a, b] = score!.split('–').map(Number);
+  const loser = a! > b! ? 1 : 0;
+  const turned = loser === 1 ? '0–4' : '4–0';
   await openMatch(desk, pair);
   const takeBack = desk.getByRole('button', { name: /^Take back/ });
   for (const side of [0, 1]) while (await takeBack.nth(side).isEnabled()) await takeBack.nth(side).click();
-  for (const finish of ['Xtreme', 'Spin'] as const) await tap(desk, 1, finish);
-  await press(desk, 'Save correction · 0–4');
-  enter(stage, pair, '0–4');
+  for (const finish of ['Xtreme', 'Spin'] as const) await tap(desk, loser, finish);
+  await press(desk, `Save correction · ${turned}`);
+  enter(stage, pair, turned);
 
   await press(desk, `Pair Round ${round}`);
   await dialog.getByRole('button', { name: `Pair Round ${round}` }).click();
