@@ -3,14 +3,15 @@ import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
 import { createCommunityEvents } from './communityEvents';
-import type { DeskContext } from './context/deskContext';
+import { createDeskContext, type DeskWorld } from './context/deskContext';
 import { createDeskEvents } from './deskEvents';
 import { setBackupRecordSource } from './device/eventBackup';
 import { eventSession } from './eventSession';
 import { createRosterCopyActions } from './rosterCopyActions';
 
 /** The one owner of the event that is open on this desk. Screens read its state and call its actions. */
-export function createDeskStore(context: DeskContext) {
+export function createDeskStore(world: DeskWorld) {
+  const context = createDeskContext(world);
   const { cloud, device, account } = context;
   const listeners = new Set<() => void>();
   let loaded = false;

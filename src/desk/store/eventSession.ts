@@ -96,6 +96,14 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     verificationRequested,
     isAdmin,
 
+    topTeamsRecord: event?.getTopTeamsRecord() ?? null,
+
+    // What the judges' panel tells the desk
+    deviceId,
+    judges: context.judges,
+    races: context.races,
+    liveNow: context.liveNow,
+
     // The board post
     boardPost: event?.post.getPost() ?? null,
     goLive: post.goLive,

@@ -17,6 +17,7 @@ import { createSoloPairing } from './actions/solo/soloPairing';
 import { createStepBack } from './actions/solo/stepBackRound';
 import { createTeamEventActions } from './actions/team/teamEventActions';
 import { createTopTeamsRecorder } from './publish/topTeamsRecorder';
+import { createTopTeamsStore } from './publish/topTeamsStore';
 
 /**
  * Everything that belongs to one event while this desk holds it: its log, its way to the other desks, its public
@@ -42,7 +43,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
   const isTeam = () => log.getEvent().format !== undefined;
   const banner = createFailureBanner(context, () => (isTeam() ? TOP_TEAMS_GAVE_UP_TEXT : STATS_GAVE_UP_TEXT), notify);
   const results = createResultsWriter({ actor, banner, awards: createAwardsRecorder(actor) });
-  const topTeams = createTopTeamsRecorder(actor, banner);
+  const topTeamsStore = createTopTeamsStore(notify);
+  const topTeams = createTopTeamsRecorder(actor, banner, topTeamsStore);
   const notifier = createRoundNotifier(actor);
   const post = createBoardPostLink(actor, notify);
 
@@ -94,6 +96,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     publisher,
     banner,
     results,
+    getTopTeamsRecord: topTeamsStore.getTopTeamsRecord,
     post,
     actor,
     actions: {

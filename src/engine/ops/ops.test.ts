@@ -52,7 +52,11 @@ test.each([
 ])('penalties given on "$where"', ({ judges, where, fromPhone }) => {
   const taps = judges.map((judgeId, index) => tap(`${index}`, { penalty: true, judgeId }));
   const nameOf = (judgeId: string) => (judgeId === 'jo' ? ' Jo ' : ' ');
-  expect(penaltySourceText({ taps: [...taps, tap('finish')] }, 'a', 'desk:me', nameOf)).toEqual({ where, fromPhone });
+  expect(penaltySourceText({ taps: [...taps, tap('finish')] }, 'a', 'desk:me', nameOf)).toEqual({
+    where,
+    fromPhone,
+    fromOtherLaptop: where.includes('other laptop'),
+  });
 });
 
 describe('a final confirmation', () => {

@@ -8,7 +8,7 @@ export function penaltySourceText(
   side: Side,
   myJudgeId: string,
   nameOf: (judgeId: string) => string | null | undefined,
-): { where: string; fromPhone: boolean } {
+): { where: string; fromPhone: boolean; fromOtherLaptop: boolean } {
   const named = new Set<string>();
   const phones = new Set<string>();
   const laptops = new Set<string>();
@@ -32,5 +32,9 @@ export function penaltySourceText(
   if (phones.size > 1) parts.push(`${phones.size} ${other ? 'other ' : ''}judges' phones`);
   if (laptops.size > 0) parts.push(laptops.size === 1 ? 'another laptop' : `${laptops.size} other laptops`);
   if (here) parts.push('this laptop');
-  return { where: joinWithAnd(parts), fromPhone: named.size + phones.size > 0 };
+  return {
+    where: joinWithAnd(parts),
+    fromPhone: named.size + phones.size > 0,
+    fromOtherLaptop: laptops.size > 0,
+  };
 }

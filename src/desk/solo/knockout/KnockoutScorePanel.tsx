@@ -14,6 +14,7 @@ export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePan
       key={match.id}
       match={match}
       tournament={event}
+      desk={session}
       editable={lock === null}
       lockedHint={lock === 'crowned' ? 'Locked — the champion is crowned.' : undefined}
       raceAdjustable

@@ -167,6 +167,7 @@ function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelPro
       key={match.id}
       match={match}
       tournament={context.event}
+      desk={session}
       editable={context.isEditable(match)}
       lockedHint={lockedHint}
       onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}

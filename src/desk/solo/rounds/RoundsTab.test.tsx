@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { DEFAULT_SCORING } from '../../../engine/standings/scoring';
-import { setHubStatusSource, setMatchJudges, type MatchJudge } from '../../store/judges/judgeRegistries';
+import type { MatchJudge } from '../../store/judges/judgeRegistries';
 import { RoundsTab } from './RoundsTab';
 
 const NAMES = ['Ana', 'Ben', 'Cem', 'Dia'];
@@ -42,16 +42,14 @@ const press = async (name: string | RegExp, where: HTMLElement = document.body) 
   const button = within(where).getAllByRole('button', { name })[0]!;
   await act(async () => void fireEvent.click(button));
 };
-const judgeOf = (matchId: string, judge: Partial<MatchJudge>) =>
-  act(() => setMatchJudges(new Map([[matchId, { name: 'Kai', syncing: false, ...judge }]])));
+const judgeOf = (desk: Desk, matchId: string, judge: Partial<MatchJudge>) =>
+  act(() => desk.session.judges.setMatchJudges(new Map([[matchId, { name: 'Kai', syncing: false, ...judge }]])));
 
 beforeEach(() => {
   vi.stubGlobal('confirm', confirm.mockReset().mockReturnValue(true));
   localStorage.setItem('osterwyn:device', 'desk-device');
 });
 afterEach(() => {
-  setMatchJudges(new Map());
-  setHubStatusSource(null);
   vi.unstubAllGlobals();
 });
 
@@ -89,10 +87,10 @@ test('a pair is found by its number, scored tap by tap, confirmed and corrected'
 });
 
 test('whoever taps a match that a phone scores is warned once, and asked before the phone loses its taps', async () => {
-  const { matches, nameOf } = await openTab();
+  const { desk, matches, nameOf } = await openTab();
   await press('Start Swiss match');
   const { id, playerAId } = matches()[0]!;
-  judgeOf(id, { syncing: true });
+  judgeOf(desk, id, { syncing: true });
   await press(/^R1·M1/);
   expect(screen.getByText(/some of their taps are still on the way/)).toBeTruthy();
 
@@ -107,6 +105,19 @@ test('whoever taps a match that a phone scores is warned once, and asked before 
   await press(`Confirm winner · ${nameOf(playerAId)}`);
   expect(confirm.mock.lastCall![0]).toContain('DISCARDED');
   expect(matches()[0]!.status).toBe('live');
+});
+
+test('two laptops at one match: the panel says so, and asks before their taps add up', async () => {
+  const { desk, matches } = await openTab();
+  await press('Start Swiss match');
+  const { id } = matches()[0]!;
+  act(() => desk.session.scoreDelta({ matchId: id, tapId: 'd:other:1', side: 'a', pts: 3, judgeId: 'desk:other' }));
+  await press(/^R1·M1/);
+  expect(screen.getByText('Another laptop')).toBeTruthy();
+  confirm.mockReturnValueOnce(false);
+  await press('Spin +1');
+  expect(confirm.mock.lastCall![0]).toContain('counts TWICE');
+  expect(matches()[0]).toMatchObject({ pointsA: 3 });
 });
 
 test('a correction goes on when a judge confirms the match meanwhile', async () => {
@@ -129,7 +140,7 @@ test('a round is taken back once every offline judge was asked, and paired again
   win(1);
   const [fixed] = matches();
   await press('Pair Round 2');
-  judgeOf(matches()[0]!.id, { offline: true });
+  judgeOf(desk, matches()[0]!.id, { offline: true });
 
   await press('↩ Back to round 1');
   const goBack = () => screen.getByRole<HTMLButtonElement>('button', { name: '↩ Go back to Round 1' });
@@ -151,12 +162,12 @@ test('a round is taken back once every offline judge was asked, and paired again
 });
 
 test('judging on another laptop: the round is taken back there', async () => {
-  const { win } = await openTab();
+  const { desk, win } = await openTab();
   await press('Start Swiss match');
   win(0);
   win(1);
   await press('Pair Round 2');
-  setHubStatusSource(() => ({
+  desk.session.judges.setHubStatusSource(() => ({
     meServing: false,
     otherServing: true,
     otherServingHubs: 1,

@@ -4,7 +4,6 @@ import { stepBackEligibility } from '../../../engine/salvage/stepBack';
 import { Button } from '../../../kit/Button';
 import { mutedTextStyle, noticeBoxStyle, panelActionsStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { getHubStatus, getMatchJudges, subscribeMatchJudges } from '../../store/judges/judgeRegistries';
 import type { StepBackResult } from '../../store/actions/solo/stepBackRound';
 import { DialogShell } from '../../views/DialogShell';
 import { createPairTexts, listWithRest } from '../../../engine/roster/pairTexts';
@@ -20,7 +19,7 @@ type StepBackDialogProps = {
 
 /** Asks who may be judging the round already, then takes it back. */
 export function StepBackDialog({ session, target, onClose, onDone }: StepBackDialogProps) {
-  const judges = useSyncExternalStore(subscribeMatchJudges, getMatchJudges);
+  const judges = useSyncExternalStore(session.judges.subscribeMatchJudges, session.judges.getMatchJudges);
   const [isRunning, setRunning] = useState(false);
   const [outcome, setOutcome] = useState<StepBackResult | null>(null);
   const [accepted, setAccepted] = useState<readonly string[]>([]);
@@ -28,7 +27,7 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
 
   const event = session.tournament!;
   const texts = createPairTexts(event);
-  const hub = getHubStatus();
+  const hub = session.judges.getHubStatus();
   const { id: roundId, number: n } = target;
   const refusal = typeof outcome === 'object' ? outcome : null;
 

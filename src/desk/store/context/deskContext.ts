@@ -3,9 +3,12 @@ import type { DeskAccount } from './deskAccount';
 import type { DeskCloud } from './deskCloud';
 import type { DeskPage } from './deskPage';
 import type { DeviceStore } from '../device/deviceStore';
+import { createJudgeRegistries, type JudgeRegistries } from '../judges/judgeRegistries';
+import { createLiveNow, type LiveNow } from '../judges/liveNow';
+import { createRaceOverrides, type RaceOverrides } from '../judges/raceOverrides';
 
-/** The world that every open event of a desk shares. */
-export type DeskContext = {
+/** What a desk needs of the world around it. */
+export type DeskWorld = {
   time: Timers;
   random: () => number;
   newId: () => string;
@@ -17,3 +20,13 @@ export type DeskContext = {
   device: DeviceStore;
   account: DeskAccount;
 };
+
+/** What every open event of a desk shares: the world, and what the judges' panel knows. */
+export type DeskContext = DeskWorld & { judges: JudgeRegistries; races: RaceOverrides; liveNow: LiveNow };
+
+export const createDeskContext = (world: DeskWorld): DeskContext => ({
+  ...world,
+  judges: createJudgeRegistries(),
+  races: createRaceOverrides(),
+  liveNow: createLiveNow(world),
+});

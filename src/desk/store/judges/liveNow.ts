@@ -1,142 +1,160 @@
 import type { LiveBoardClaim, LiveBoardPoints } from '../../../engine/feed/liveBoards';
-import { steadyNow } from '../../../shared/timers';
+import type { TimerHandle, Timers } from '../../../shared/timers';
 
 export const LIVE_POINTS_NOTIFY_GAP_MS = 2000;
 
 export type LiveNowKind = 'board' | 'points';
 type StoredPoints = { points: LiveBoardPoints; judgeId: string; at: number };
 
+const switchKey = (eventId: string) => `kvt_live_now:${eventId}`;
+const pointsText = ({ n, a, b, pa, pb, lf, ls }: LiveBoardPoints) => JSON.stringify([n, a, b, pa, pb, lf, ls]);
+
+type Parts = { time: Timers; random: () => number; local: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> };
+
 /**
  * Which board of a team match is being played now, and how it stands. It only decorates the public feed: nothing of
  * it becomes an op, and a reload forgets it. The switch alone is stored on the device.
  */
-const switches = new Map<string, boolean>();
-const switchedOn = new Map<string, number>();
-const claims = new Map<string, Map<string, LiveBoardClaim>>();
-const points = new Map<string, Map<string, StoredPoints>>();
-const pointsNotices = new Map<string, { last: number; timer: ReturnType<typeof setTimeout> | null }>();
-const listeners = new Set<(kind: LiveNowKind) => void>();
-// Another page of this device counts from another base, so that no version is ever met twice.
-const versionBase = 1 + Math.floor(Math.random() * 1_073_741_822);
+export function createLiveNow({ time, random, local }: Parts) {
+  const switches = new Map<string, boolean>();
+  const switchedOn = new Map<string, number>();
+  const claims = new Map<string, Map<string, LiveBoardClaim>>();
+  const points = new Map<string, Map<string, StoredPoints>>();
+  const pointsNotices = new Map<string, { last: number; timer: TimerHandle | null }>();
+  const listeners = new Set<(kind: LiveNowKind) => void>();
+  // Another page of this device counts from another base, so that no version is ever met twice.
+  const versionBase = 1 + Math.floor(random() * 1_073_741_822);
 
-const switchKey = (eventId: string) => `kvt_live_now:${eventId}`;
-const notify = (kind: LiveNowKind) => listeners.forEach((listener) => listener(kind));
+  const notify = (kind: LiveNowKind) => listeners.forEach((listener) => listener(kind));
 
-export function subscribeLiveNow(listener: (kind: LiveNowKind) => void) {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+  function subscribeLiveNow(listener: (kind: LiveNowKind) => void) {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  }
 
-export function isLiveNowOn(eventId: string | null): boolean {
-  if (!eventId) return false;
-  let isOn = switches.get(eventId);
-  if (isOn === undefined) {
-    try {
-      isOn = localStorage.getItem(switchKey(eventId)) !== '0';
-    } catch {
-      isOn = true;
+  function isLiveNowOn(eventId: string | null): boolean {
+    if (!eventId) return false;
+    let isOn = switches.get(eventId);
+    if (isOn === undefined) {
+      try {
+        isOn = local.getItem(switchKey(eventId)) !== '0';
+      } catch {
+        isOn = true;
+      }
+      switches.set(eventId, isOn);
     }
+    return isOn;
+  }
+
+  function setLiveNowOn(eventId: string, isOn: boolean) {
+    if (isOn && !isLiveNowOn(eventId)) switchedOn.set(eventId, (switchedOn.get(eventId) ?? 0) + 1);
     switches.set(eventId, isOn);
+    try {
+      if (isOn) local.removeItem(switchKey(eventId));
+      else local.setItem(switchKey(eventId), '0');
+    } catch {
+      // The switch then holds for this page only.
+    }
+    if (!isOn) {
+      claims.delete(eventId);
+      clearLiveBoardPoints(eventId);
+    }
+    notify('board');
   }
-  return isOn;
-}
 
-export function setLiveNowOn(eventId: string, isOn: boolean) {
-  if (isOn && !isLiveNowOn(eventId)) switchedOn.set(eventId, (switchedOn.get(eventId) ?? 0) + 1);
-  switches.set(eventId, isOn);
-  try {
-    if (isOn) localStorage.removeItem(switchKey(eventId));
-    else localStorage.setItem(switchKey(eventId), '0');
-  } catch {
-    // The switch then holds for this page only.
+  /** 0 while off; a new number each time the switch goes on. */
+  function liveNowVersion(eventId: string | null): number {
+    return eventId && isLiveNowOn(eventId) ? versionBase + (switchedOn.get(eventId) ?? 0) : 0;
   }
-  if (!isOn) {
-    claims.delete(eventId);
-    clearLiveBoardPoints(eventId);
+
+  function setLiveBoardClaim(eventId: string, matchId: string, claim: LiveBoardClaim | null) {
+    if (!isLiveNowOn(eventId)) return;
+    const ofEvent = claims.get(eventId) ?? new Map<string, LiveBoardClaim>();
+    const known = ofEvent.get(matchId);
+    if (!claim) {
+      if (ofEvent.delete(matchId)) notify('board');
+      return;
+    }
+    if (known && known.n === claim.n && known.a === claim.a && known.b === claim.b) return;
+    claims.set(eventId, ofEvent.set(matchId, { n: claim.n, a: claim.a, b: claim.b }));
+    notify('board');
   }
-  notify('board');
-}
 
-/** 0 while off; a new number each time the switch goes on. */
-export function liveNowVersion(eventId: string | null): number {
-  return eventId && isLiveNowOn(eventId) ? versionBase + (switchedOn.get(eventId) ?? 0) : 0;
-}
-
-export function setLiveBoardClaim(eventId: string, matchId: string, claim: LiveBoardClaim | null) {
-  if (!isLiveNowOn(eventId)) return;
-  const ofEvent = claims.get(eventId) ?? new Map<string, LiveBoardClaim>();
-  const known = ofEvent.get(matchId);
-  if (!claim) {
-    if (ofEvent.delete(matchId)) notify('board');
-    return;
+  function getLiveBoardClaim(eventId: string, matchId: string): LiveBoardClaim | null {
+    return (isLiveNowOn(eventId) && claims.get(eventId)?.get(matchId)) || null;
   }
-  if (known && known.n === claim.n && known.a === claim.a && known.b === claim.b) return;
-  claims.set(eventId, ofEvent.set(matchId, { n: claim.n, a: claim.a, b: claim.b }));
-  notify('board');
-}
 
-export function getLiveBoardClaim(eventId: string, matchId: string): LiveBoardClaim | null {
-  return (isLiveNowOn(eventId) && claims.get(eventId)?.get(matchId)) || null;
-}
-
-export function getLiveBoardClaims(eventId: string): Record<string, LiveBoardClaim> | null {
-  const ofEvent = isLiveNowOn(eventId) ? claims.get(eventId) : undefined;
-  return ofEvent?.size ? Object.fromEntries(ofEvent) : null;
-}
-
-const pointsText = ({ n, a, b, pa, pb, lf, ls }: LiveBoardPoints) => JSON.stringify([n, a, b, pa, pb, lf, ls]);
-
-/** False for a repeat or an older message of the same judge. */
-export function putLiveBoardPoints(
-  eventId: string,
-  matchId: string,
-  next: LiveBoardPoints,
-  judgeId: string,
-  at: number,
-): boolean {
-  if (!isLiveNowOn(eventId) || !Number.isFinite(at)) return false;
-  const ofEvent = points.get(eventId) ?? new Map<string, StoredPoints>();
-  const known = ofEvent.get(matchId);
-  if (known?.judgeId === judgeId && known.at >= at) return false;
-  points.set(eventId, ofEvent.set(matchId, { points: { ...next }, judgeId, at }));
-  if (!known || pointsText(known.points) !== pointsText(next)) announcePoints(eventId);
-  return true;
-}
-
-export function getLiveBoardPoints(eventId: string): Record<string, LiveBoardPoints> | null {
-  const ofEvent = isLiveNowOn(eventId) ? points.get(eventId) : undefined;
-  return ofEvent?.size ? Object.fromEntries([...ofEvent].map(([id, stored]) => [id, stored.points])) : null;
-}
-
-export function filterLiveBoardPoints(
-  eventId: string,
-  keep: (matchId: string, board: number, judgeId: string) => boolean,
-) {
-  const ofEvent = points.get(eventId);
-  const before = ofEvent?.size;
-  for (const [matchId, stored] of ofEvent ?? []) {
-    if (!keep(matchId, stored.points.n, stored.judgeId)) ofEvent!.delete(matchId);
+  function getLiveBoardClaims(eventId: string): Record<string, LiveBoardClaim> | null {
+    const ofEvent = isLiveNowOn(eventId) ? claims.get(eventId) : undefined;
+    return ofEvent?.size ? Object.fromEntries(ofEvent) : null;
   }
-  if (ofEvent?.size !== before) announcePoints(eventId);
-}
 
-export function clearLiveBoardPoints(eventId: string) {
-  points.delete(eventId);
-  clearTimeout(pointsNotices.get(eventId)?.timer ?? undefined);
-  pointsNotices.delete(eventId);
-}
+  /** False for a repeat or an older message of the same judge. */
+  function putLiveBoardPoints(
+    eventId: string,
+    matchId: string,
+    next: LiveBoardPoints,
+    judgeId: string,
+    at: number,
+  ): boolean {
+    if (!isLiveNowOn(eventId) || !Number.isFinite(at)) return false;
+    const ofEvent = points.get(eventId) ?? new Map<string, StoredPoints>();
+    const known = ofEvent.get(matchId);
+    if (known?.judgeId === judgeId && known.at >= at) return false;
+    points.set(eventId, ofEvent.set(matchId, { points: { ...next }, judgeId, at }));
+    if (!known || pointsText(known.points) !== pointsText(next)) announcePoints(eventId);
+    return true;
+  }
 
-/** At once, then at most every two seconds for each event. */
-function announcePoints(eventId: string) {
-  const notice = pointsNotices.get(eventId) ?? { last: -Infinity, timer: null };
-  pointsNotices.set(eventId, notice);
-  if (notice.timer) return;
-  const tell = () => {
-    notice.timer = null;
-    notice.last = steadyNow();
-    notify('points');
+  function getLiveBoardPoints(eventId: string): Record<string, LiveBoardPoints> | null {
+    const ofEvent = isLiveNowOn(eventId) ? points.get(eventId) : undefined;
+    return ofEvent?.size ? Object.fromEntries([...ofEvent].map(([id, stored]) => [id, stored.points])) : null;
+  }
+
+  function filterLiveBoardPoints(eventId: string, keep: (matchId: string, board: number, judgeId: string) => boolean) {
+    const ofEvent = points.get(eventId);
+    const before = ofEvent?.size;
+    for (const [matchId, stored] of ofEvent ?? []) {
+      if (!keep(matchId, stored.points.n, stored.judgeId)) ofEvent!.delete(matchId);
+    }
+    if (ofEvent?.size !== before) announcePoints(eventId);
+  }
+
+  function clearLiveBoardPoints(eventId: string) {
+    points.delete(eventId);
+    const timer = pointsNotices.get(eventId)?.timer;
+    if (timer) time.clearTimer(timer);
+    pointsNotices.delete(eventId);
+  }
+
+  /** At once, then at most every two seconds for each event. */
+  function announcePoints(eventId: string) {
+    const notice = pointsNotices.get(eventId) ?? { last: -Infinity, timer: null };
+    pointsNotices.set(eventId, notice);
+    if (notice.timer) return;
+    const tell = () => {
+      notice.timer = null;
+      notice.last = time.now();
+      notify('points');
+    };
+    const wait = notice.last + LIVE_POINTS_NOTIFY_GAP_MS - time.now();
+    if (wait <= 0) tell();
+    else notice.timer = time.setTimer(tell, wait);
+  }
+
+  return {
+    subscribeLiveNow,
+    isLiveNowOn,
+    setLiveNowOn,
+    liveNowVersion,
+    setLiveBoardClaim,
+    getLiveBoardClaim,
+    getLiveBoardClaims,
+    putLiveBoardPoints,
+    getLiveBoardPoints,
+    filterLiveBoardPoints,
+    clearLiveBoardPoints,
   };
-  const wait = notice.last + LIVE_POINTS_NOTIFY_GAP_MS - steadyNow();
-  if (wait <= 0) tell();
-  else notice.timer = setTimeout(tell, wait);
 }
+
+export type LiveNow = ReturnType<typeof createLiveNow>;

@@ -5,7 +5,6 @@ import type { Op } from '../../../engine/ops/op';
 import type { TimerHandle } from '../../../shared/timers';
 import type { DeskContext } from '../context/deskContext';
 import type { EventLog } from './eventLog';
-import { isServingJudges } from '../judges/judgeRegistries';
 
 export const HOLE_CHECK_INTERVAL_MS = 60_000;
 const DELETION_CHECK_INTERVAL_MS = 60_000;
@@ -270,7 +269,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     const hasRounds = log.getEvent().rounds.length > 0;
     scheduled = time.setTimer(
       () => {
-        if (!isOpen || page.isVisible() || isServingJudges()) void sync();
+        if (!isOpen || page.isVisible() || context.judges.isServingJudges()) void sync();
         schedule();
       },
       isOpen && !hasRounds ? ROSTER_SYNC_MS : ROUNDS_SYNC_MS,
@@ -281,7 +280,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     const now = time.now();
     if (signal === 'online' || signal === 'offline') setTrouble(null);
     if (signal === 'heartbeat') {
-      const isDue = !page.isVisible() && isServingJudges() && now - lastStart >= HEARTBEAT_SYNC_GAP_MS;
+      const isDue = !page.isVisible() && context.judges.isServingJudges() && now - lastStart >= HEARTBEAT_SYNC_GAP_MS;
       if (isOpen && isDue) void sync();
     } else if ((signal === 'online' || signal === 'visible') && now - lastWake >= WAKE_GAP_MS) {
       lastWake = now;

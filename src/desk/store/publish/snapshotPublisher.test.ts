@@ -1,13 +1,8 @@
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
-import { setHubStatusSource, setServingJudges, type HubStatus } from '../judges/judgeRegistries';
-
-afterEach(() => {
-  setHubStatusSource(null);
-  setServingJudges(false);
-});
+import type { HubStatus } from '../judges/judgeRegistries';
 
 async function teamDesk() {
   const seconds: number[] = [];
@@ -29,8 +24,8 @@ test.each<{ hub: HubStatus | null; gaps: number; because: string }>([
   { hub: HUB, gaps: 6, because: 'two other hubs publish, too' },
 ])('busy seconds give one document every $gaps s: $because', async ({ hub, gaps }) => {
   const { hall, desk, seconds } = await teamDesk();
-  setHubStatusSource(() => hub!);
-  setServingJudges(hub !== null);
+  desk.session.judges.setHubStatusSource(() => hub!);
+  desk.session.judges.setServingJudges(hub !== null);
   for (let tenth = 0; tenth < 180; tenth++) {
     desk.session.registerPlayer(`Team ${tenth}`);
     await hall.pass(100);

@@ -10,9 +10,7 @@ import { createPublishPacer, PUBLISH_MIN_GAP_MS, PULL_FRESHNESS_MS } from '../..
 import type { DeskContext } from '../context/deskContext';
 import type { EventLog } from '../log/eventLog';
 import type { EventSync } from '../log/eventSync';
-import { getHubStatus, isServingJudges } from '../judges/judgeRegistries';
 import { caliberForTeams, warmLadderRanks } from './ladderRanks';
-import { getLiveBoardClaims, getLiveBoardPoints, isLiveNowOn, subscribeLiveNow } from '../judges/liveNow';
 
 export const MEDIA_REFRESH_MS = 600_000;
 export const MEDIA_RETRY_GAP_MS = 60_000;
@@ -21,7 +19,7 @@ type Media = Map<string, ResolvedHandle>;
 
 /** Keeps the event's public live document current: at most one write every two seconds, and none that changes nothing. */
 export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, context: DeskContext) {
-  const { time, cloud, account } = context;
+  const { time, cloud, account, judges, liveNow } = context;
   const eventId = log.getRecord().base.id;
   const isTeam = () => isTeamEvent(log.getEvent());
 
@@ -48,8 +46,8 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     },
     lastPullAt: () => sync().getLastPullAt(),
     minGapMs: () => {
-      if (!isTeam() || !isServingJudges()) return PUBLISH_MIN_GAP_MS;
-      const hub = getHubStatus();
+      if (!isTeam() || !judges.isServingJudges()) return PUBLISH_MIN_GAP_MS;
+      const hub = judges.getHubStatus();
       const others = hub ? hub.otherServingHubs || Number(hub.otherServing) : 0;
       return PUBLISH_MIN_GAP_MS * (1 + Math.max(0, others));
     },
@@ -78,15 +76,15 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     if (local) return pacer.request({ local: true });
     const ownChange = pulled && localSincePull;
     if (pulled) localSincePull = false;
-    const hub = getHubStatus();
+    const hub = judges.getHubStatus();
     // The desk that serves the judges knows the live boards: it publishes for the others.
-    if (!ownChange && isTeam() && !isServingJudges() && hub?.otherServing && !hub.meServing) {
+    if (!ownChange && isTeam() && !judges.isServingJudges() && hub?.otherServing && !hub.meServing) {
       return warmLadderRanks(log.getEvent());
     }
     pacer.request(now ? { delayMs: 0 } : {});
   }
 
-  const unsubscribe = subscribeLiveNow((kind) => {
+  const unsubscribe = liveNow.subscribeLiveNow((kind) => {
     if (!isTeam()) return;
     publishWanted = true;
     request();
@@ -143,7 +141,7 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
   function teamExtras(event: EventState, found: Media) {
     if (!isTeamEvent(event)) return { live: null, caliber: null };
     const { broadcast, championId } = log.getFold();
-    const boards = [getLiveBoardClaims(eventId), getLiveBoardPoints(eventId)] as const;
+    const boards = [liveNow.getLiveBoardClaims(eventId), liveNow.getLiveBoardPoints(eventId)] as const;
     return {
       live: buildLiveBoards(event, boards[0], { broadcast, championId }, boards[1]),
       caliber: caliberForTeams(
@@ -193,7 +191,7 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     isBehind: () => unpublished || writing !== null,
     /** A pass brought ops: the boards that judges report may belong to matches that have moved on. */
     afterMerge(broughtNew: boolean) {
-      if (broughtNew && isTeam() && isServingJudges() && isLiveNowOn(eventId)) liveMerge.merged();
+      if (broughtNew && isTeam() && judges.isServingJudges() && liveNow.isLiveNowOn(eventId)) liveMerge.merged();
     },
     stop() {
       pacer.cancel();

@@ -5,7 +5,6 @@ import type { TopTeamsRpcResult } from '../../../backend/topTeams';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { DeskCloud } from '../context/deskCloud';
 import { TOP_TEAMS_GAVE_UP_TEXT, TOP_TEAMS_RETRYING_TEXT } from './failureBanner';
-import { getTopTeamsRecord } from './topTeamsStore';
 
 const says = (data: object): TopTeamsRpcResult => ({ kind: 'ok', data });
 
@@ -19,7 +18,7 @@ async function crowned(answer: TopTeamsRpcResult) {
   const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, callTopTeamsRpc } });
   const desk = hall.createDesk('north');
   await desk.start();
-  const id = desk.session.create('Team Cup', defaultTournamentConfig());
+  desk.session.create('Team Cup', defaultTournamentConfig());
   const { team } = desk.session;
   await team.convertToTeams({ size: 3, koOnly: true });
   team.addTeams(['Red', 'Blue'].map((name) => ({ name, members: [{ name: `${name} One`, handle: `@${name}` }] })));
@@ -31,12 +30,12 @@ async function crowned(answer: TopTeamsRpcResult) {
   const start = hall.time.now();
   desk.session.crownChampion(desk.session.knockoutChampion!);
   await hall.settle();
-  return { hall, desk, id, final, seconds, callTopTeamsRpc };
+  return { hall, desk, final, seconds, callTopTeamsRpc };
 }
 
 test('a team result is saved at once, and again after a correction', async () => {
-  const { hall, desk, id, final, callTopTeamsRpc } = await crowned(says({ recorded: true }));
-  expect(getTopTeamsRecord(id)).toMatchObject({ state: 'saved' });
+  const { hall, desk, final, callTopTeamsRpc } = await crowned(says({ recorded: true }));
+  expect(desk.session.topTeamsRecord).toMatchObject({ state: 'saved' });
   expect(callTopTeamsRpc.mock.lastCall![1]).toMatchObject({
     p_rows: [
       { name: 'Red', placement: 1, boardDiff: 2, roster: [{ handle: 'red' }] },
@@ -53,8 +52,8 @@ test('a team result is saved at once, and again after a correction', async () =>
 });
 
 test('a server that has not seen everything is asked six times, then by the banner’s clock', async () => {
-  const { hall, desk, id, seconds } = await crowned(says({ reason: 'behind' }));
-  expect(getTopTeamsRecord(id)).toEqual({ state: 'behind', tries: 1 });
+  const { hall, desk, seconds } = await crowned(says({ reason: 'behind' }));
+  expect(desk.session.topTeamsRecord).toEqual({ state: 'behind', tries: 1 });
   await hall.pass(93_000);
   expect(seconds).toEqual([0, 3, 9, 21, 45, 93]);
   expect(desk.session.statsWriteFailed).toBe(TOP_TEAMS_RETRYING_TEXT);
@@ -69,9 +68,9 @@ test.each<{ answer: TopTeamsRpcResult; state: string }>([
   { answer: says({ reason: 'unverified' }), state: 'unverified' },
   { answer: says({ locked: true, locked_from: '2026-03-07' }), state: 'locked' },
 ])('$state is an answer: nothing is tried again', async ({ answer, state }) => {
-  const { hall, desk, id, seconds } = await crowned(answer);
+  const { hall, desk, seconds } = await crowned(answer);
   await hall.pass(600_000);
   expect(seconds).toEqual([0]);
-  expect(getTopTeamsRecord(id).state).toBe(state);
+  expect(desk.session.topTeamsRecord?.state).toBe(state);
   expect(desk.session.statsWriteFailed).toBeNull();
 });

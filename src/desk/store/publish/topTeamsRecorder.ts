@@ -4,7 +4,7 @@ import type { TopTeamsRpcResult } from '../../../backend/topTeams';
 import type { EventActor } from '../log/eventActor';
 import { eventDateOf } from './eventDate';
 import { TOP_TEAMS_RETRYING_TEXT, type FailureBanner } from './failureBanner';
-import { setTopTeamsRecord, type TopTeamsRecordState } from './topTeamsStore';
+import type { TopTeamsRecordState, TopTeamsStore } from './topTeamsStore';
 
 const TOP_TEAMS_RETRY_BASE_MS = 3000;
 const TOP_TEAMS_MAX_RETRIES = 5;
@@ -27,7 +27,7 @@ function judge(answer: TopTeamsRpcResult): Verdict {
 }
 
 /** Sends the result of a crowned team event to the ranking of teams, again whenever it is corrected. */
-export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner) {
+export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner, store: TopTeamsStore) {
   const { context, log, sync } = actor;
   let answered: string | null = null;
   let current: string | null = null;
@@ -39,7 +39,7 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner)
     if (!event.format || !championId || log.isDeleted() || actor.isStale() || !actor.isCloudActive()) return null;
     const result = topTeamsResultRows(event, event.format, championId);
     if (result.ok) return { event, rows: result.rows, signature: JSON.stringify([championId, result.rows]) };
-    if (result.reason === 'champion_mismatch') setTopTeamsRecord(event.id, { state: 'mismatch' });
+    if (result.reason === 'champion_mismatch') store.setTopTeamsRecord({ state: 'mismatch' });
     return null;
   }
 
@@ -51,7 +51,7 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner)
     current = next.signature;
     isWriting = true;
     if (tries === 0) {
-      setTopTeamsRecord(actor.id, { state: 'saving' });
+      store.setTopTeamsRecord({ state: 'saving' });
       await sync.syncNow();
     }
     const { ops } = log.getRecord();
@@ -66,17 +66,17 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner)
 
     const verdict = judge(answer);
     if ('done' in verdict) {
-      setTopTeamsRecord(actor.id, verdict.done);
+      store.setTopTeamsRecord(verdict.done);
       answered = next.signature;
       banner.clear();
       return check();
     }
     if (verdict.again !== 'plain') void sync.syncNow({ deep: verdict.again === 'deep sync' });
     if (tries < TOP_TEAMS_MAX_RETRIES) {
-      if (verdict.isBehind) setTopTeamsRecord(actor.id, { state: 'behind', tries: tries + 1 });
+      if (verdict.isBehind) store.setTopTeamsRecord({ state: 'behind', tries: tries + 1 });
       context.time.setTimer(() => void check({ isRetry: true }), TOP_TEAMS_RETRY_BASE_MS * 2 ** tries);
     } else {
-      setTopTeamsRecord(actor.id, { state: 'failed', message: TOP_TEAMS_RETRYING_TEXT });
+      store.setTopTeamsRecord({ state: 'failed', message: TOP_TEAMS_RETRYING_TEXT });
       banner.fail(TOP_TEAMS_RETRYING_TEXT);
     }
     tries += 1;

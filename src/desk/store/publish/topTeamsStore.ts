@@ -8,19 +8,17 @@ export type TopTeamsRecordState =
   | { state: 'behind'; tries: number }
   | { state: 'failed'; message: string };
 
-const IDLE: TopTeamsRecordState = { state: 'idle' };
-const records = new Map<string, TopTeamsRecordState>();
-const listeners = new Set<() => void>();
-
-export const getTopTeamsRecord = (eventId: string) => records.get(eventId) ?? IDLE;
-
-export function setTopTeamsRecord(eventId: string, record: TopTeamsRecordState) {
-  if (jsonEqual(getTopTeamsRecord(eventId), record)) return;
-  records.set(eventId, record);
-  for (const listener of listeners) listener();
+/** Belongs to one event; whoever holds the event is told of each change. */
+export function createTopTeamsStore(onChange: () => void) {
+  let record: TopTeamsRecordState = { state: 'idle' };
+  return {
+    getTopTeamsRecord: () => record,
+    setTopTeamsRecord(next: TopTeamsRecordState) {
+      if (jsonEqual(record, next)) return;
+      record = next;
+      onChange();
+    },
+  };
 }
 
-export function subscribeTopTeams(listener: () => void) {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export type TopTeamsStore = ReturnType<typeof createTopTeamsStore>;

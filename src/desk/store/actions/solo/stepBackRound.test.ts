@@ -1,17 +1,11 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
-import { setHubStatusSource, setMatchJudges, setRoundGoneHandler, type HubStatus } from '../../judges/judgeRegistries';
+import type { HubStatus } from '../../judges/judgeRegistries';
 import type { StepBackRequest, StepBackResult } from './stepBackRound';
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
-
-afterEach(() => {
-  setMatchJudges(new Map());
-  setHubStatusSource(null);
-  setRoundGoneHandler(null);
-});
 
 const eventOf = ({ session }: Desk) => session.tournament!;
 
@@ -56,19 +50,19 @@ const QUIET: HubStatus = {
 test('judges and other consoles hold a step back up until the organizer has seen them', async () => {
   const { north, match, stepBack } = await startedHall();
   const gone: string[] = [];
-  setRoundGoneHandler((id) => gone.push(id));
+  north.session.judges.setRoundGoneHandler((id) => gone.push(id));
   const { tip } = north.session;
 
-  setMatchJudges(new Map([[match.id, { name: 'Jo', syncing: true, offline: true }]]));
+  north.session.judges.setMatchJudges(new Map([[match.id, { name: 'Jo', syncing: true, offline: true }]]));
   const waits = { scored: [match], pending: true, judges: { [match.id]: 'Jo' } };
   expect(await stepBack(north, { ackOffline: [match.id], force: true })).toEqual(waits);
-  setMatchJudges(new Map([[match.id, { name: 'Jo', syncing: false, offline: true }]]));
+  north.session.judges.setMatchJudges(new Map([[match.id, { name: 'Jo', syncing: false, offline: true }]]));
   expect(await stepBack(north)).toEqual({ offline: [{ matchId: match.id, name: 'Jo' }] });
 
   const seen = { ackOffline: [match.id], ackOldConsoles: true };
-  setHubStatusSource(() => ({ ...QUIET, otherServing: true, oldConsoles: 2 }));
+  north.session.judges.setHubStatusSource(() => ({ ...QUIET, otherServing: true, oldConsoles: 2 }));
   expect(await stepBack(north, seen)).toEqual({ notHub: true });
-  setHubStatusSource(() => ({ ...QUIET, otherServing: true, meServing: true, oldConsoles: 2 }));
+  north.session.judges.setHubStatusSource(() => ({ ...QUIET, otherServing: true, meServing: true, oldConsoles: 2 }));
   expect(await stepBack(north, { ...seen, ackOldConsoles: false })).toEqual({ oldConsoles: 2 });
   expect({ tip: north.session.tip, gone }).toEqual({ tip, gone: [] });
 

@@ -4,7 +4,6 @@ import { salvageRoundState, stepBackEligibility } from '../../../../engine/salva
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
 import { isSoloDesk } from '../../log/eventFacts';
-import { getHubStatus, getMatchJudges, signalRoundGone } from '../../judges/judgeRegistries';
 
 const LOOK_AGAIN_MS = 250;
 const PUSH_WAIT_MS = 10_000;
@@ -56,7 +55,7 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
     }
 
     const { matches } = eligible.round;
-    const judges = getMatchJudges();
+    const judges = context.judges.getMatchJudges();
     const delivering = matches.filter((match) => judges.get(match.id)?.syncing);
     if (delivering.length > 0) {
       const names = Object.fromEntries(delivering.map(({ id }) => [id, judges.get(id)!.name]));
@@ -65,7 +64,7 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
     const offline = matches.filter(({ id }) => judges.get(id)?.offline && !ackOffline.includes(id));
     if (offline.length > 0) return { offline: offline.map(({ id }) => ({ matchId: id, name: judges.get(id)!.name })) };
 
-    const hub = getHubStatus();
+    const hub = context.judges.getHubStatus();
     if (hub?.otherServing && !hub.meServing) return { notHub: true };
     if (hub && hub.oldConsoles > 0 && !ackOldConsoles) return { oldConsoles: hub.oldConsoles };
     return null;
@@ -98,7 +97,7 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
       const opId = actor.append('STEP_BACK_ROUND', { roundId: round.id, roundNumber: round.roundNumber });
       const isSent = isSynced ? await isPushedInTime(opId) : true;
       if (!log.getFold().stepBacks?.some((mark) => mark.opId === opId)) return earlierResult(round.id) ?? 'refused';
-      if (isSynced && isSent) signalRoundGone(round.id);
+      if (isSynced && isSent) context.judges.signalRoundGone(round.id);
       return isSent ? 'sent' : 'unsent';
     });
   };
