@@ -1,6 +1,6 @@
 import { lazy, Suspense, useState } from 'react';
 import { isInApp } from '../platform/isInApp';
-import { tabStore } from '../platform/pageStorage';
+import { tabTexts } from '../platform/pageStorage';
 import { ConsoleRoot } from './ConsoleRoot';
 import { LaunchHome } from './LaunchHome';
 
@@ -34,6 +34,6 @@ export function showLaunchHome(): boolean {
 }
 
 function organize(): void {
-  tabStore.set('kvt_launched', '1');
+  tabTexts.set('kvt_launched', '1');
   location.replace('/?organize=1');
 }

@@ -1,5 +1,5 @@
 import { fetchNewBuildId, reloadAs } from '../platform/newBuild';
-import { tabStore } from '../platform/pageStorage';
+import { tabTexts } from '../platform/pageStorage';
 
 const CHECKED = 'kvt_vchecked';
 
@@ -9,8 +9,8 @@ const CHECKED = 'kvt_vchecked';
  */
 export async function reloadStaleBundle(): Promise<void> {
   try {
-    const id = tabStore.get(CHECKED) === '1' ? null : await fetchNewBuildId();
-    if (id && tabStore.set(CHECKED, '1')) reloadAs(id);
+    const id = tabTexts.get(CHECKED) === '1' ? null : await fetchNewBuildId();
+    if (id && tabTexts.set(CHECKED, '1')) reloadAs(id);
   } catch {
     // The banner of a new version still comes.
   }

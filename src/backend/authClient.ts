@@ -1,5 +1,5 @@
 import { BACKEND_ANON_KEY, BACKEND_URL } from '../config';
-import { tabStore } from '../platform/pageStorage';
+import { tabTexts } from '../platform/pageStorage';
 import { isProductDomain, sessionCookieStore, type SessionStore } from './sessionCookieStore';
 import { shareRequest } from './shareRequest';
 
@@ -228,13 +228,13 @@ const redirectQuery = (provider: RedirectProvider) =>
   new URLSearchParams({ provider, redirect_to: location.origin }).toString();
 
 function leaveFor(address: string): void {
-  tabStore.set(REDIRECT_MARK, '1');
+  tabTexts.set(REDIRECT_MARK, '1');
   location.assign(address);
 }
 
 function takeRedirectMark(): boolean {
-  const marked = tabStore.get(REDIRECT_MARK) === '1';
-  tabStore.set(REDIRECT_MARK, null);
+  const marked = tabTexts.get(REDIRECT_MARK) === '1';
+  tabTexts.set(REDIRECT_MARK, null);
   return marked;
 }
 

@@ -1,5 +1,5 @@
 import { appBuild, bridge, hasPlugin, isAndroidApp } from '../platform/nativeBridge';
-import { deviceStore, tabStore } from '../platform/pageStorage';
+import { deviceTexts, tabTexts } from '../platform/pageStorage';
 import { authClient } from './authClient';
 import { currentUserId, getBackend } from './backendClient';
 
@@ -112,12 +112,12 @@ async function registerPushToken(token: string): Promise<void> {
   const { data, error } = await backend.rpc('register_push_device', { p_token: token, p_build: await appBuild() });
   if (error || data !== 'ok') return;
   const registration: PushRegistration = { token, uid, at: Date.now() };
-  deviceStore.set(REGISTRATION, JSON.stringify(registration));
+  deviceTexts.set(REGISTRATION, JSON.stringify(registration));
 }
 
 function readRegistration(): PushRegistration | null {
   try {
-    const stored = JSON.parse(deviceStore.get(REGISTRATION) ?? 'null') as PushRegistration | null;
+    const stored = JSON.parse(deviceTexts.get(REGISTRATION) ?? 'null') as PushRegistration | null;
     const whole = typeof stored?.token === 'string' && typeof stored.uid === 'string' && typeof stored.at === 'number';
     return whole ? stored : null;
   } catch {
@@ -128,7 +128,7 @@ function readRegistration(): PushRegistration | null {
 /** Hands a tapped notice to whoever shows notices; it waits for them when the tap has only just started the app. */
 export function openPush(request: PushOpenRequest): void {
   if (openHandler) return openHandler(request);
-  tabStore.set(PARKED, JSON.stringify(request));
+  tabTexts.set(PARKED, JSON.stringify(request));
 }
 
 export function setPushOpenHandler(handler: (request: PushOpenRequest) => void): () => void {
@@ -141,8 +141,8 @@ export function setPushOpenHandler(handler: (request: PushOpenRequest) => void):
 }
 
 function takeParkedRequest(): PushOpenRequest | null {
-  const text = tabStore.get(PARKED);
-  tabStore.set(PARKED, null);
+  const text = tabTexts.get(PARKED);
+  tabTexts.set(PARKED, null);
   try {
     const request = JSON.parse(text ?? 'null') as PushOpenRequest | null;
     return typeof request?.type === 'string' ? request : null;
@@ -163,7 +163,7 @@ export async function unregisterPushOnSignOut(): Promise<void> {
 
 async function unregister(): Promise<void> {
   const token = readRegistration()?.token ?? lastPushToken;
-  deviceStore.set(REGISTRATION, null);
+  deviceTexts.set(REGISTRATION, null);
   registering = null;
   const backend = token ? await getBackend().catch(() => null) : null;
   if (backend) await backend.rpc('unregister_push_device', { p_token: token });

@@ -1,5 +1,5 @@
 import { BUILD_ID } from '../config';
-import { tabStore } from './pageStorage';
+import { tabTexts } from './pageStorage';
 
 /*
  * The page's side of the offline shell (src/workers/appSw.ts): a judge's phone in the app keeps a verified copy of the
@@ -77,6 +77,6 @@ export function shellServedFrom(): 'fail' | 'slow' | null {
 
 /** Answers once a tab: a reload is no fresh start. */
 export function isFirstBootOfTab(): boolean {
-  const first = tabStore.get('kvt_booted') !== '1';
-  return tabStore.set('kvt_booted', '1') && first;
+  const first = tabTexts.get('kvt_booted') !== '1';
+  return tabTexts.set('kvt_booted', '1') && first;
 }

@@ -21,7 +21,10 @@ function forgiving(storage: () => Storage) {
   };
 }
 
+/** Small texts that a page keeps: switches, caches, what was already sent. */
+export type PageTexts = ReturnType<typeof forgiving>;
+
 /** Lasts on this device. */
-export const deviceStore = forgiving(() => localStorage);
+export const deviceTexts = forgiving(() => localStorage);
 /** Lasts as long as the tab. */
-export const tabStore = forgiving(() => sessionStorage);
+export const tabTexts = forgiving(() => sessionStorage);

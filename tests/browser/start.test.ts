@@ -1,7 +1,10 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { installFakeBridge, type FakeBridge } from '../kit/fakeBridge';
-import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBrowser, openBrowserProfile, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -116,4 +119,34 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
     mark: 256,
     native: expect.arrayContaining(['StatusBar.setStyle', 'App.getInfo', 'SplashScreen.hide']),
   });
+});
+
+test('a browser that blocks the storage of sites still runs an event, under a bar that says it is not saved', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'korvanta-profile-'));
+  mkdirSync(join(folder, 'Default'));
+  const blocked = { profile: { default_content_setting_values: { cookies: 2 } } };
+  writeFileSync(join(folder, 'Default', 'Preferences'), JSON.stringify(blocked));
+  const profile = await openBrowserProfile(folder);
+  try {
+    const page = await profile.newPage();
+    await page.goto(korvanta.address);
+    await press(page, 'Continue as guest');
+    await page.getByLabel('Tournament name').fill('Friday Cup');
+    await press(page, 'Create tournament');
+    await press(page, /Bulk add/);
+    await page.keyboard.type('Ana\nBen');
+    await press(page, 'Preview matches');
+    await press(page, 'Add 2 players');
+    await press(page, /Review & start/);
+    await press(page, /^Start Swiss/);
+    await press(page, 'Start Swiss match');
+    await press(page, /^R1·M1/);
+    for (const finish of ['Xtreme +3', 'Spin +1']) await press(page, finish);
+    await press(page, /^Confirm winner/);
+    await page.getByText('4–0').first().waitFor();
+    await page.getByRole('alert').filter({ hasText: 'THIS LAPTOP IS NOT SAVING' }).waitFor();
+  } finally {
+    await profile.close();
+    rmSync(folder, { recursive: true, force: true });
+  }
 });

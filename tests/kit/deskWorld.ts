@@ -5,6 +5,7 @@ import { createDeskStore } from '../../src/desk/store/deskStore';
 import { createDeviceStore } from '../../src/desk/store/device/deviceStore';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { memoryStorage, type DeviceStorage } from '../../src/platform/deviceStorage';
+import { memoryTexts } from './memoryTexts';
 import { createTestClock } from './testClock';
 
 type Signal = Parameters<Parameters<DeskPage['subscribe']>[0]>[0];
@@ -80,12 +81,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
         return () => void listeners.delete(listener);
       },
     };
-    const texts = new Map<string, string>();
-    const local = {
-      getItem: (key: string) => texts.get(key) ?? null,
-      setItem: (key: string, value: string) => void texts.set(key, value),
-      removeItem: (key: string) => void texts.delete(key),
-    };
+    const local = memoryTexts();
     const memory = storages.get(disk) ?? memoryStorage(disk);
     storages.set(disk, memory);
     const faults = { full: false };

@@ -2,6 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/backendClient';
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
+import { deviceTexts } from '../../platform/pageStorage';
 import { resolveTimers } from '../../shared/timers';
 import { createDeskAccount } from './context/deskAccount';
 import { deskCloud } from './context/deskCloud';
@@ -45,14 +46,14 @@ function createPageStore() {
     onStored: (id) => otherTabs?.postMessage(id),
     persist: persistStorage,
   });
-  const account = createDeskAccount({ time, page: browserPage, local: localStorage, cloud: deskCloud, hasBackend });
+  const account = createDeskAccount({ time, page: browserPage, local: deviceTexts, cloud: deskCloud, hasBackend });
   const store: DeskStore = createDeskStore({
     time,
     random: Math.random,
     newId: newUuid,
     deviceId: readDeviceId(),
     page: browserPage,
-    local: localStorage,
+    local: deviceTexts,
     cloud: deskCloud,
     device,
     account,

@@ -1,4 +1,4 @@
-import { deviceStore } from '../../platform/pageStorage';
+import { deviceTexts } from '../../platform/pageStorage';
 import { normalizeJudgeCode } from './judgeCode';
 
 /* What a phone remembers about judging between page loads. */
@@ -10,7 +10,7 @@ export type LastJudgeSession = { code: string; name: string; match: string | nul
 
 export function readLastJudgeSession(): LastJudgeSession | null {
   try {
-    const stored = JSON.parse(deviceStore.get(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
+    const stored = JSON.parse(deviceTexts.get(LAST_SESSION) ?? 'null') as Record<string, unknown> | null;
     const code = typeof stored?.code === 'string' ? normalizeJudgeCode(stored.code) : '';
     if (!stored || code.length < 4) return null;
     // A record without a time is taken as current.
@@ -27,10 +27,10 @@ export function readLastJudgeSession(): LastJudgeSession | null {
 
 export const hasJudgeSession = () => readLastJudgeSession() !== null;
 
-export const markJudgeDevice = () => void deviceStore.set('kvt_judge_device', '1');
+export const markJudgeDevice = () => void deviceTexts.set('kvt_judge_device', '1');
 
 export const isJudgeDevice = () =>
-  deviceStore.get('kvt_judge_device') === '1' || Boolean(deviceStore.get('kvt_judge_id'));
+  deviceTexts.get('kvt_judge_device') === '1' || Boolean(deviceTexts.get('kvt_judge_id'));
 
 /** A judge who opens the app without network goes straight back to the match. */
 export function shouldResumeJudging(start: {

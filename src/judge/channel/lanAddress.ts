@@ -1,5 +1,5 @@
 import { getNativeHttpRequest } from '../../platform/nativeHttp';
-import { tabStore } from '../../platform/pageStorage';
+import { tabTexts } from '../../platform/pageStorage';
 
 /*
  * Where the hub on the organizer's laptop is, as far as this page can know by itself. Match lists and judge keys go
@@ -52,10 +52,10 @@ export function lanSocketUrl(): string | null {
 /** The hub that the `hub` parameter set for this tab, or that was found on this machine. */
 export function hubHostSetting(): string | null {
   const asked = new URLSearchParams(location.search).get('hub');
-  if (asked === '0' || asked === 'off') tabStore.set('kvt_hub', null);
-  else if (asked === '' || asked === '1') tabStore.set('kvt_hub', LOCAL_HUB);
-  else if (asked !== null && liesInTheHall(asked)) tabStore.set('kvt_hub', asked.trim());
-  return tabStore.get('kvt_hub');
+  if (asked === '0' || asked === 'off') tabTexts.set('kvt_hub', null);
+  else if (asked === '' || asked === '1') tabTexts.set('kvt_hub', LOCAL_HUB);
+  else if (asked !== null && liesInTheHall(asked)) tabTexts.set('kvt_hub', asked.trim());
+  return tabTexts.get('kvt_hub');
 }
 
 /** Whether a hub is known; a laptop that runs one beside this page is asked for it, for 600 ms at most. */
@@ -65,7 +65,7 @@ export async function probeLocalHub(): Promise<boolean> {
     const reply = await fetch(`http://${LOCAL_HUB}/lan-info`, { signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) });
     const info = reply.ok ? ((await reply.json()) as { ips?: unknown; port?: unknown }) : {};
     if (!Array.isArray(info.ips) || typeof info.port !== 'number') return false;
-    return tabStore.set('kvt_hub', LOCAL_HUB);
+    return tabTexts.set('kvt_hub', LOCAL_HUB);
   } catch {
     return false;
   }

@@ -5,14 +5,14 @@ import { registrationNumbers } from '../../../engine/roster/registrationNumbers'
 import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
-import { deviceStore } from '../../../platform/pageStorage';
+import { deviceTexts } from '../../../platform/pageStorage';
 import { notCountedKey } from '../../../shared/texts';
 import { Notice } from './Notice';
 import { notCountedExplanation } from './notCountedExplanation';
 
 function readDismissed(storageKey: string): ReadonlySet<unknown> {
   try {
-    const stored: unknown = JSON.parse(deviceStore.get(storageKey) ?? '[]');
+    const stored: unknown = JSON.parse(deviceTexts.get(storageKey) ?? '[]');
     return new Set(Array.isArray(stored) ? stored : []);
   } catch {
     return new Set();
@@ -31,7 +31,7 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
 
   function dismiss() {
     setDismissed(new Set(keys));
-    deviceStore.set(storageKey, JSON.stringify(keys));
+    deviceTexts.set(storageKey, JSON.stringify(keys));
   }
 
   const numbers = registrationNumbers(tournament.players);

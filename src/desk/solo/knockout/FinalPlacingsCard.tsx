@@ -9,7 +9,7 @@ import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
-import { deviceStore } from '../../../platform/pageStorage';
+import { deviceTexts } from '../../../platform/pageStorage';
 import { ordinal } from '../../../shared/ordinal';
 
 /** "0" while this device shows the placings, of every event. */
@@ -41,14 +41,14 @@ type FinalPlacingsCardProps = {
 };
 
 export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardProps) {
-  const [isHidden, setHidden] = useState(() => deviceStore.get(HIDDEN_KEY) !== '0');
+  const [isHidden, setHidden] = useState(() => deviceTexts.get(HIDDEN_KEY) !== '0');
   const [showsAll, setShowsAll] = useState(false);
   const places = finalPlaces(tournament);
   if (places.length === 0) return null;
 
   const flipHidden = () => {
     setHidden(!isHidden);
-    deviceStore.set(HIDDEN_KEY, isHidden ? '0' : '1');
+    deviceTexts.set(HIDDEN_KEY, isHidden ? '0' : '1');
   };
   if (isHidden) {
     return (

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { deviceStore } from '../../../platform/pageStorage';
+import { deviceTexts } from '../../../platform/pageStorage';
 
 const storageKey = (eventId: string) => `bx_tcp_called_${eventId}`;
 
 function readCalled(eventId: string): ReadonlySet<string> {
   try {
-    const stored: unknown = JSON.parse(deviceStore.get(storageKey(eventId)) ?? '[]');
+    const stored: unknown = JSON.parse(deviceTexts.get(storageKey(eventId)) ?? '[]');
     return new Set(Array.isArray(stored) ? (stored as string[]) : []);
   } catch {
     return new Set();
@@ -19,7 +19,7 @@ export function useCalledPairs(eventId: string): [ReadonlySet<string>, (matchId:
   function toggle(matchId: string) {
     const next = new Set(called);
     if (!next.delete(matchId)) next.add(matchId);
-    deviceStore.set(storageKey(eventId), JSON.stringify([...next]));
+    deviceTexts.set(storageKey(eventId), JSON.stringify([...next]));
     setCalled(next);
   }
   return [called, toggle];

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { deviceStore } from '../../../platform/pageStorage';
+import { deviceTexts } from '../../../platform/pageStorage';
 import { steadyNow } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';
 import { readRoster } from '../../../engine/roster/readRoster';
@@ -35,7 +35,7 @@ const FINAL_KEY = 'kvt_final_numbers';
 
 /** The entries of the event that was open last whose numbers were final: they stand on deck cases by now. */
 function readFinal(eventId: string): ReadonlySet<string> {
-  const [storedId, ...ids] = deviceStore.get(FINAL_KEY)?.split(' ') ?? [];
+  const [storedId, ...ids] = deviceTexts.get(FINAL_KEY)?.split(' ') ?? [];
   return new Set(storedId === eventId ? ids : []);
 }
 
@@ -56,7 +56,7 @@ export function usePendingNumbers(session: TournamentSession): ReadonlySet<strin
   const final = waits ? entries.filter(({ id }) => !pending.has(id)).map(({ id }) => id) : [];
   const finalText = [eventId, ...final].join(' ');
   useEffect(() => {
-    if (waits) deviceStore.set(FINAL_KEY, finalText);
+    if (waits) deviceTexts.set(FINAL_KEY, finalText);
   }, [waits, finalText]);
 
   const hasPending = pending.size > 0;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { memoryTexts } from '../../../../tests/kit/memoryTexts';
 import { createTestClock } from '../../../../tests/kit/testClock';
 import { createDeskAccount } from './deskAccount';
 import type { DeskCloud } from './deskCloud';
@@ -9,11 +10,7 @@ type Organization = Awaited<ReturnType<DeskCloud['fetchOrganization']>>;
 
 /** A laptop that knew something of "ana" and whose backend does not answer until the test says what. */
 function laptop(cached: OrgCacheRecord | null = null) {
-  const texts = new Map<string, string>();
-  const local = {
-    getItem: (key: string) => texts.get(key) ?? null,
-    setItem: (key: string, value: string) => void texts.set(key, value),
-  };
+  const local = memoryTexts();
   const { time, pass } = createTestClock(() => new Promise((resolve) => void setImmediate(resolve)));
   if (cached) writeOrgCache('ana', cached, local, 0);
   const waiting: { call: string; resolve: (value: unknown) => void }[] = [];

@@ -1,4 +1,5 @@
 import type { Organization } from '../../../backend/organizations';
+import type { PageTexts } from '../../../platform/pageStorage';
 import type { Timers } from '../../../shared/timers';
 import type { DeskCloud } from './deskCloud';
 import type { DeskPage } from './deskPage';
@@ -43,7 +44,7 @@ const NOBODY: DeskAccountState = {
 type AccountOptions = {
   time: Timers;
   page: DeskPage;
-  local: Pick<Storage, 'getItem' | 'setItem'>;
+  local: PageTexts;
   cloud: DeskCloud;
   hasBackend: boolean;
 };

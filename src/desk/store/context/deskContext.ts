@@ -1,3 +1,4 @@
+import type { PageTexts } from '../../../platform/pageStorage';
 import type { Timers } from '../../../shared/timers';
 import type { DeskAccount } from './deskAccount';
 import type { DeskCloud } from './deskCloud';
@@ -15,7 +16,7 @@ export type DeskWorld = {
   deviceId: string;
   page: DeskPage;
   /** Small texts that outlive the page: switches, caches, what was already sent. */
-  local: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>;
+  local: PageTexts;
   cloud: DeskCloud;
   device: DeviceStore;
   account: DeskAccount;

@@ -1,4 +1,5 @@
 import { errorCode } from '../../../backend/backendErrors';
+import type { PageTexts } from '../../../platform/pageStorage';
 
 export type OrgCacheRecord = {
   isAdmin?: boolean;
@@ -9,8 +10,6 @@ export type OrgCacheRecord = {
   hasProfile?: boolean;
   at?: number;
 };
-
-type LocalTexts = Pick<Storage, 'getItem' | 'setItem'>;
 
 const cacheKey = (userId: string) => `kvt_orgcache:${userId}`;
 
@@ -25,10 +24,10 @@ const FIELDS: Record<keyof OrgCacheRecord, (value: unknown) => boolean> = {
 };
 
 /** What this device last knew of the user; null when it knows nothing. */
-export function readOrgCache(userId: string | null, storage: LocalTexts): OrgCacheRecord | null {
+export function readOrgCache(userId: string | null, storage: PageTexts): OrgCacheRecord | null {
   if (!userId) return null;
   try {
-    const stored: unknown = JSON.parse(storage.getItem(cacheKey(userId)) ?? 'null');
+    const stored: unknown = JSON.parse(storage.get(cacheKey(userId)) ?? 'null');
     if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return null;
     const isSound = ([name, value]: [string, unknown]) =>
       Object.hasOwn(FIELDS, name) && FIELDS[name as keyof OrgCacheRecord](value);
@@ -38,18 +37,14 @@ export function readOrgCache(userId: string | null, storage: LocalTexts): OrgCac
   }
 }
 
-export function writeOrgCache(userId: string | null, fields: OrgCacheRecord, storage: LocalTexts, now: number) {
+export function writeOrgCache(userId: string | null, fields: OrgCacheRecord, storage: PageTexts, now: number) {
   if (!userId) return;
   const known = readOrgCache(userId, storage) ?? {};
   if ('orgId' in fields && fields.orgId !== known.orgId) {
     delete known.orgVerified;
     delete known.orgName;
   }
-  try {
-    storage.setItem(cacheKey(userId), JSON.stringify({ ...known, ...fields, at: now }));
-  } catch {
-    // A full or closed storage costs only a slower start.
-  }
+  storage.set(cacheKey(userId), JSON.stringify({ ...known, ...fields, at: now }));
 }
 
 /** Trouble that passes by itself: no network, or a session that is being renewed. */

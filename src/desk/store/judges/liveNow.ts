@@ -1,4 +1,5 @@
 import type { LiveBoardClaim, LiveBoardPoints } from '../../../engine/feed/liveBoards';
+import type { PageTexts } from '../../../platform/pageStorage';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 
 export const LIVE_POINTS_NOTIFY_GAP_MS = 2000;
@@ -9,7 +10,7 @@ type StoredPoints = { points: LiveBoardPoints; judgeId: string; at: number };
 const switchKey = (eventId: string) => `kvt_live_now:${eventId}`;
 const pointsText = ({ n, a, b, pa, pb, lf, ls }: LiveBoardPoints) => JSON.stringify([n, a, b, pa, pb, lf, ls]);
 
-type Parts = { time: Timers; random: () => number; local: Pick<Storage, 'getItem' | 'setItem' | 'removeItem'> };
+type Parts = { time: Timers; random: () => number; local: PageTexts };
 
 /**
  * Which board of a team match is being played now, and how it stands. It only decorates the public feed: nothing of
@@ -36,11 +37,7 @@ export function createLiveNow({ time, random, local }: Parts) {
     if (!eventId) return false;
     let isOn = switches.get(eventId);
     if (isOn === undefined) {
-      try {
-        isOn = local.getItem(switchKey(eventId)) !== '0';
-      } catch {
-        isOn = true;
-      }
+      isOn = local.get(switchKey(eventId)) !== '0';
       switches.set(eventId, isOn);
     }
     return isOn;
@@ -49,12 +46,7 @@ export function createLiveNow({ time, random, local }: Parts) {
   function setLiveNowOn(eventId: string, isOn: boolean) {
     if (isOn && !isLiveNowOn(eventId)) switchedOn.set(eventId, (switchedOn.get(eventId) ?? 0) + 1);
     switches.set(eventId, isOn);
-    try {
-      if (isOn) local.removeItem(switchKey(eventId));
-      else local.setItem(switchKey(eventId), '0');
-    } catch {
-      // The switch then holds for this page only.
-    }
+    local.set(switchKey(eventId), isOn ? null : '0');
     if (!isOn) {
       claims.delete(eventId);
       clearLiveBoardPoints(eventId);

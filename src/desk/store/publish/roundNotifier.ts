@@ -67,7 +67,7 @@ export function createRoundNotifier(actor: EventActor) {
 
   function readNotified(): NotifiedRounds {
     try {
-      const stored: unknown = JSON.parse(context.local.getItem(STORAGE_KEY) ?? '{}');
+      const stored: unknown = JSON.parse(context.local.get(STORAGE_KEY) ?? '{}');
       return typeof stored === 'object' && stored !== null ? (stored as NotifiedRounds) : {};
     } catch {
       return {};
@@ -80,11 +80,7 @@ export function createRoundNotifier(actor: EventActor) {
     all[actor.id] = [...rounds.filter((id) => id !== roundId), roundId].slice(-MAX_ROUNDS);
     const others = Object.keys(all).filter((id) => id !== actor.id);
     for (const id of others.slice(0, Math.max(0, others.length + 1 - MAX_EVENTS))) delete all[id];
-    try {
-      context.local.setItem(STORAGE_KEY, JSON.stringify(all));
-    } catch {
-      // The worst that follows is a second notice after a reload.
-    }
+    context.local.set(STORAGE_KEY, JSON.stringify(all));
   }
 
   async function notify(paired: Round) {
