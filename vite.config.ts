@@ -36,6 +36,8 @@ export default defineConfig({
     },
   },
   test: {
+    // The whole name of a test tells what went wrong.
+    chaiConfig: { truncateThreshold: 0 },
     projects: [
       {
         extends: true,

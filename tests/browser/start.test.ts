@@ -1,6 +1,6 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { installFakeBridge, type FakeBridge } from '../kit/fakeBridge';
@@ -122,10 +122,10 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
 });
 
 test('a browser that blocks the storage of sites still runs an event, under a bar that says it is not saved', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'korvanta-profile-'));
-  mkdirSync(join(folder, 'Default'));
+  const folder = mkdtempSync(resolve(tmpdir(), 'korvanta-profile-'));
+  mkdirSync(resolve(folder, 'Default'));
   const blocked = { profile: { default_content_setting_values: { cookies: 2 } } };
-  writeFileSync(join(folder, 'Default', 'Preferences'), JSON.stringify(blocked));
+  writeFileSync(resolve(folder, 'Default', 'Preferences'), JSON.stringify(blocked));
   const profile = await openBrowserProfile(folder);
   try {
     const page = await profile.newPage();

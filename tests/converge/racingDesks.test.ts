@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { STALE_ANSWERS, type GatedAction } from '../../src/desk/store/actions/staleAnswers';
 import type { EventConfig } from '../../src/engine/model/event';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { registrationNumbers } from '../../src/engine/roster/registrationNumbers';
@@ -71,23 +72,84 @@ test.each<{
   expect(north.session.audit).toEqual([]);
 });
 
-const STALE = 'This console is out of date — reload it first.';
-const STALE_TEAMS = 'This laptop is out of date — reload first.';
+type FirstRound = { config?: Partial<EventConfig>; start: (desk: Desk) => unknown };
+const BRACKET: FirstRound = { config: straight, start: (desk) => desk.session.bracket.start(idsOf(desk)) };
+const SWISS: FirstRound = { config: { swissRounds: 1, topCut: 2 }, start: ({ session }) => session.pairRound() };
 
-test.each<{ teams?: boolean; act: (desk: Desk) => unknown; answer: string }>([
-  { act: ({ session }) => session.pairRound(), answer: 'stale-bundle' },
-  { act: ({ session }) => session.bracket.setShape('single'), answer: STALE },
-  { act: ({ session }) => session.soloPhases.setRoundRobin(true), answer: STALE },
-  { act: ({ session }) => session.team.convertToTeams({ size: 3 }), answer: STALE_TEAMS },
-  { teams: true, act: ({ session }) => session.team.startRoundRobin(), answer: STALE_TEAMS },
-])('what the sync brings may be newer than this console: $answer', async ({ teams, act, answer }) => {
-  const { north, fromElsewhere } = await twoDesks({ teams });
-  await fromElsewhere('OP_OF_TOMORROW', {}, '2026-03-07T09:00:00.000Z');
-  expect(north.session.staleBundle).toBe(false);
-  expect(await act(north), 'learnt during the action').toBe(answer);
-  expect(await act(north), 'known before it').toBe(answer);
-  expect(north.session.tip).toBe(100);
+test.each<FirstRound & { press: (desk: Desk) => Promise<string | null>; because: string }>([
+  { ...BRACKET, press: ({ session }) => session.advanceKnockout(), because: 'another one plays the final' },
+  { ...SWISS, press: ({ session }) => session.startTopCut(), because: 'another one makes the cut' },
+  {
+    config: { ...straight, topCut: 0 },
+    start: async (desk) => {
+      for (const id of idsOf(desk).slice(2)) desk.session.dropPlayer(id);
+      await desk.session.bracket.start(idsOf(desk).slice(0, 2));
+    },
+    press: ({ session }) => session.crownChampion(session.knockoutChampion!),
+    because: 'another one won',
+  },
+])('a result corrected on one laptop a second before the other goes on: $because', async ({ config, start, press }) => {
+  const { hall, north, south } = await twoDesks({ config });
+  await start(north);
+  const matches = north.session.tournament!.rounds[0]!.matches;
+  for (const match of matches) north.session.enterResult(match.id, 4, 0);
+  await hall.pass(16_000);
+  south.session.enterResult(matches[0]!.id, 0, 4);
+  await hall.pass(200);
+
+  const { tip } = north.session;
+  expect(await press(north)).toMatch(/^The event changed while syncing/);
+  expect(north.session.tip).toBe(tip + 1);
+  expect(await press(north)).toBeNull();
+  const next = north.session.tournament!.rounds.slice(1).find(({ bracket }) => bracket !== 'bronze');
+  const goesOn = next?.matches.flatMap((match) => [match.playerAId, match.playerBId]) ?? [north.session.championId];
+  expect(goesOn).toContain(matches[0]!.playerBId);
+  expect(goesOn).not.toContain(matches[0]!.playerAId);
 });
+
+const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {
+  pairRound: ({ session }) => session.pairRound(),
+  stepBackRound: ({ session }) => session.stepBackRound({ roundId: '', ackOffline: [] }),
+  unpairRound1: ({ session }) => session.unpairRound1(),
+  startTopCut: ({ session }) => session.startTopCut(),
+  advanceKnockout: ({ session }) => session.advanceKnockout(),
+  setBroadcast: ({ session }) => session.setBroadcast('cut'),
+  crownChampion: (desk) => desk.session.crownChampion(idsOf(desk)[0]!),
+  'bracket.start': (desk) => desk.session.bracket.start(idsOf(desk)),
+  'bracket.undoStart': ({ session }) => session.bracket.undoStart(),
+  'bracket.setShape': ({ session }) => session.bracket.setShape('single'),
+  'soloPhases.setRoundRobin': ({ session }) => session.soloPhases.setRoundRobin(true),
+  'team.convertToTeams': ({ session }) => session.team.convertToTeams({ size: 3 }),
+  'team.startRoundRobin': ({ session }) => session.team.startRoundRobin(),
+  'team.pairNextRound': ({ session }) => session.team.pairNextRound({ round: 2 }),
+  'team.startSwiss': ({ session }) => session.team.startSwiss({ teams: 4, rounds: 3 }),
+  'team.pairSwissRound': ({ session }) => session.team.pairSwissRound({ round: 2 }),
+  'team.startKnockout': (desk) => desk.session.team.startKnockout(idsOf(desk)),
+  'team.startStraightKnockout': (desk) => desk.session.team.startStraightKnockout(idsOf(desk)),
+  'team.advanceKnockout': ({ session }) => session.team.advanceKnockout(),
+  'team.setFinalBo': ({ session }) => session.team.setFinalBo(5),
+  'team.crownFromStandings': (desk) => desk.session.team.crownFromStandings(idsOf(desk)[0]!),
+  'team.setResult': ({ session }) => session.team.setResult('', 2, 0),
+  'team.forfeit': ({ session }) => session.team.forfeit('', 'a', 'Late'),
+};
+
+test('a console that cannot read every op refuses what others rest on, also when it learns that by the sync', async () => {
+  const answers: Partial<Record<GatedAction, unknown>>[] = [{}, {}];
+  for (const name of Object.keys(CALLS) as GatedAction[]) {
+    const { north, fromElsewhere } = await twoDesks({ teams: name.startsWith('team.') });
+    await fromElsewhere('OP_OF_TOMORROW', {}, '2026-03-07T09:00:00.000Z');
+    if (!isCalledAtOnce(name)) answers[0]![name] = await CALLS[name](north);
+    await north.session.syncNow({ deep: true });
+    answers[1]![name] = await CALLS[name](north);
+    expect(north.session.tip, name).toBe(100);
+  }
+  expect(answers[1]).toEqual(STALE_ANSWERS);
+  expect(STALE_ANSWERS).toMatchObject(answers[0]!);
+});
+
+/** Whoever presses these has seen what every desk knows, or writes nothing that others rest on. */
+const isCalledAtOnce = (name: GatedAction) =>
+  ['unpairRound1', 'setBroadcast', 'bracket.undoStart', 'team.setResult', 'team.forfeit'].includes(name);
 
 test.each([false, true])('a laptop whose clock is behind renumbers nobody (teams: %s)', async (teams) => {
   const { hall, north, fromElsewhere } = await twoDesks({ teams });

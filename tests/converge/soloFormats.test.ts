@@ -149,7 +149,7 @@ test.each(ROADS)('$format: from the first pairing to the crown', async (road) =>
       expect(await desk.session.pairRound({ force: true })).toBeUndefined();
       finishMatches(desk, (a, b) => (strength.indexOf(a) < strength.indexOf(b) ? 'a' : 'b'));
     }
-    desk.session.startTopCut();
+    expect(await desk.session.startTopCut()).toBeNull();
   }
 
   // The knockout goes by seeds.
@@ -160,9 +160,9 @@ test.each(ROADS)('$format: from the first pairing to the crown', async (road) =>
       const isUpset = upsets.includes(`${bracket} ${roundNumber}`);
       return seeds.indexOf(a) < seeds.indexOf(b) !== isUpset ? 'a' : 'b';
     });
-    desk.session.advanceKnockout();
+    expect(await desk.session.advanceKnockout()).toBeNull();
   } while (desk.session.tournament!.rounds.some((round) => round.matches.some((match) => match.status !== 'final')));
-  desk.session.crownChampion(desk.session.knockoutChampion!);
+  await desk.session.crownChampion(desk.session.knockoutChampion!);
   await hall.pass(20_000);
 
   const { tournament, championId, completed, ledger, audit } = desk.session;

@@ -37,8 +37,8 @@ function actInSoloEvent({ session }: Desk, random: Random) {
   else if (dice < 0.33) {
     const roundId = event.rounds.at(-1)?.id ?? '';
     void session.stepBackRound({ roundId, ackOffline: [] });
-  } else if (dice < 0.36) session.startTopCut();
-  else if (dice < 0.4) session.advanceKnockout();
+  } else if (dice < 0.36) void session.startTopCut({ force: dice < 0.34 });
+  else if (dice < 0.4) void session.advanceKnockout({ force: dice < 0.37 });
   else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
   else if (match) session.enterResult(match.id, 4, Math.floor(random() * 4));
 }
@@ -77,7 +77,8 @@ function goOn({ session }: Desk, event: TeamEvent, force: boolean) {
   const { first } = eventShape(event);
   const round = 1 + swissStageRounds(event).length;
   const teams = activeTeamIds(event);
-  if (hasKnockout(event)) return knockoutChampion ? session.crownChampion(knockoutChampion) : team.advanceKnockout();
+  if (hasKnockout(event))
+    return knockoutChampion ? session.crownChampion(knockoutChampion, { force }) : team.advanceKnockout({ force });
   if (first === 'bracket') return team.startStraightKnockout(teams, { force });
   if (isFirstPhaseComplete(event)) {
     const { championId } = teamStageSummary(event, event.format);

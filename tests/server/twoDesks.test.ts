@@ -87,16 +87,16 @@ test('two laptops run one event to the crown, one of them offline for a round', 
   finishRound(south);
   await hall.pass(20_000);
 
-  north.session.startTopCut();
+  expect(await north.session.startTopCut()).toBeNull();
   await hall.pass(20_000);
   finishRound(south);
-  south.session.advanceKnockout();
+  expect(await south.session.advanceKnockout()).toBeNull();
   await hall.pass(20_000);
   finishRound(
     north,
     north.session.tournament!.rounds.slice(-2).flatMap((round) => round.matches),
   );
-  north.session.crownChampion(north.session.knockoutChampion!);
+  expect(await north.session.crownChampion(north.session.knockoutChampion!)).toBeNull();
   await hall.pass(20_000);
   expect(print(south)).toEqual(print(north));
   expect(south.session.completed).toBe(true);
@@ -137,10 +137,10 @@ test('two laptops run a team event: brackets, a forfeit, the knockout and the cr
   expect(await south.session.team.startKnockout(seeds)).toBeNull();
   await hall.pass(16_000);
   for (const match of north.session.tournament!.rounds.at(-1)!.matches) north.session.team.setResult(match.id, 2, 0);
-  expect(north.session.team.advanceKnockout()).toBeNull();
+  expect(await north.session.team.advanceKnockout()).toBeNull();
   const last = north.session.tournament!.rounds.slice(-2).flatMap((round) => round.matches);
   for (const match of last) north.session.team.setResult(match.id, 2, 1);
-  north.session.crownChampion(north.session.knockoutChampion!);
+  expect(await north.session.crownChampion(north.session.knockoutChampion!)).toBeNull();
   await hall.pass(16_000);
   expect(print(south)).toEqual(print(north));
   expect(south.session.championId).toBe(last[0]!.playerAId);

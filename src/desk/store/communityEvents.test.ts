@@ -71,7 +71,7 @@ test('a champion crowned without network ends the post as soon as there is one',
   north.session.registerPlayer('Ada');
   await hall.pass(5000);
   await north.setOnline(false);
-  north.session.crownChampion(north.session.tournament!.players[0]!.id);
+  await north.session.crownChampion(north.session.tournament!.players[0]!.id, { force: true });
   await hall.pass(5000);
   expect(post.status).toBe('live');
   await north.setOnline(true);

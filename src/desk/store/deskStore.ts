@@ -2,6 +2,7 @@ import type { OrgPatch } from '../../backend/organizations';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
+import { freshEvent } from './actions/guardAction';
 import { createCommunityEvents } from './communityEvents';
 import { createDeskContext, type DeskWorld } from './context/deskContext';
 import { createDeskEvents } from './deskEvents';
@@ -77,6 +78,11 @@ export function createDeskStore(world: DeskWorld) {
       await getCurrent()?.sync.sync();
     },
     syncNow: async (options?: { deep?: boolean }) => (await getCurrent()?.sync.syncNow(options)) ?? false,
+    /** The open event as every desk knows it now, for a question that rests on it; null when they can't be reached. */
+    freshEvent: async (options?: { force?: boolean }) => {
+      const event = getCurrent();
+      return event && freshEvent(event.actor, options?.force);
+    },
     syncOutcome: async (since: number, waitMs: number) =>
       (await getCurrent()?.sync.syncOutcome(since, waitMs)) ?? ('fail' as const),
     lastSyncOkAt: () => getCurrent()?.sync.getLastOkAt() ?? 0,

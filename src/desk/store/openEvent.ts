@@ -102,10 +102,10 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     actions: {
       ...operations,
       ...pairing,
-      ...createSoloKnockout(actor),
+      ...createSoloKnockout({ actor, lock, crown: operations.crown }),
       ...switches,
       stepBackRound: createStepBack({ actor, lock }),
-      team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crownChampion }),
+      team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crown }),
     },
     subscribe(listener: () => void) {
       listeners.add(listener);

@@ -28,6 +28,8 @@ export type StepBackMark = {
 /** A match that went with its round, as it stood then. */
 export type SteppedBackMatch = StepBackMark & { match: Match };
 
+export type UnpairedMatch = { roundNumber: number; match: Match };
+
 export type BroadcastStage = 'cut' | 'knockout';
 export type PointsLedgerEntry = { playerId: string; points: number; reason: 'champion' | 'manual' | 'adjustment' };
 
@@ -49,6 +51,8 @@ export class Fold {
   readonly stepBacks: StepBackMark[] = [];
   /** By match id, until a later pairing takes the id again. */
   readonly steppedBack = new Map<string, SteppedBackMatch>();
+  /** The matches of first rounds that were taken back, by id, as they stood then. */
+  readonly unpaired = new Map<string, UnpairedMatch>();
   readonly refusedRounds = new Set<string>();
   readonly heldStarts = new Map<string, HeldStart>();
   chosen: ChosenConfig = {};

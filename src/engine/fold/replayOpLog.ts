@@ -16,6 +16,7 @@ import {
   type PointsLedgerEntry,
   type StepBackMark,
   type SteppedBackMatch,
+  type UnpairedMatch,
 } from './fold';
 import { NO_CONCURRENCY, readConcurrency } from './readConcurrency';
 import { resultOps } from './resultOps';
@@ -40,6 +41,8 @@ export type ReplayResult = {
   /** By match id. */
   steppedBack?: Record<string, SteppedBackMatch>;
   stepBacks?: StepBackMark[];
+  /** By match id: what went when a first round was taken back. */
+  unpaired?: Record<string, UnpairedMatch>;
   chosen?: ChosenConfig;
   /** Match id to board number to the judge who wrote it last. */
   boardWriters?: Record<string, Record<string, string>>;
@@ -119,7 +122,7 @@ function applyOp<T extends OpType>(fold: Fold, op: Op, type: T): void {
 }
 
 function replayResult(fold: Fold, appliedOpIds: string[]): ReplayResult {
-  const { event, audit, championId, ledger, broadcast, steppedBack, stepBacks, chosen, noteStamps } = fold;
+  const { event, audit, championId, ledger, broadcast, steppedBack, stepBacks, unpaired, chosen, noteStamps } = fold;
   const writers = [...fold.boardWriters].filter(([, boards]) => boards.size > 0);
   stepBackCounts.set(event, stepBacks.length);
   return {
@@ -132,6 +135,7 @@ function replayResult(fold: Fold, appliedOpIds: string[]): ReplayResult {
     unknownOps: audit.filter(({ detail }) => detail.startsWith('unknown op type')).length,
     ...(steppedBack.size > 0 && { steppedBack: Object.fromEntries(steppedBack) }),
     ...(stepBacks.length > 0 && { stepBacks }),
+    ...(unpaired.size > 0 && { unpaired: Object.fromEntries(unpaired) }),
     ...(Object.keys(chosen).length > 0 && { chosen }),
     ...(writers.length > 0 && {
       boardWriters: Object.fromEntries(writers.map(([matchId, boards]) => [matchId, Object.fromEntries(boards)])),

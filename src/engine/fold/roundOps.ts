@@ -36,6 +36,7 @@ function unpairRound(fold: Fold, { roundId, team, bracket, ph }: Payload<'UNPAIR
       : reshuffleRefusal(fold, round);
   if (refusal) return fold.report('structural_conflict', refusal);
 
+  for (const match of round.matches) fold.unpaired.set(match.id, { roundNumber: round.roundNumber, match });
   fold.removeRound(round);
   if (isStraightStart) restoreChosenCut(fold);
   for (const { id } of round.matches) {

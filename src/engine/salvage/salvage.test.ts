@@ -75,6 +75,17 @@ test('results that came after a step back are found until the match is paired ag
   expect(salvaged(desk)).toEqual([]);
 });
 
+test('a first round that was taken back keeps what was scored in it, before and after', () => {
+  const desk = newDesk().register('ana', 'ben', 'cem', 'dia').pairRound({ roundId: 'r1' }).final(1, '4-1');
+  desk.append('UNPAIR_ROUND', { roundId: 'r1' });
+  desk.append('SCORE_DELTA', { matchId: 'r1-2', tapId: 't', side: 'b', pts: 3 });
+  expect(salvaged(desk)).toMatchObject([
+    { matchId: 'r1-1', kind: 'stepback', roundNumber: 1, a: 4, b: 1, final: true },
+    { matchId: 'r1-2', kind: 'stepback', roundNumber: 1, a: 0, b: 3, final: false },
+  ]);
+  expect(salvageKindOf('r1-1', desk.result.steppedBack, new Map(), true)).toBe('reshuffle');
+});
+
 test.each([
   { detail: 'swiss round 2 already paired', cause: 'double' },
   { detail: 'swiss round 3 already paired', cause: 'stale', because: 'round 3 was stepped back later' },

@@ -49,10 +49,11 @@ export function salvageOrphanedResults(replay: ReplayResult, opsById: ReadonlyMa
 }
 
 function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): Map<string, Candidate> {
-  const { tournament, audit, steppedBack = {}, stepBacks } = replay;
+  const { tournament, audit, steppedBack = {}, unpaired = {}, stepBacks } = replay;
   const present = new Set(tournament.rounds.flatMap((round) => round.matches.map((match) => match.id)));
   const candidates = new Map<string, Candidate>();
-  for (const [matchId, { match, roundNumber }] of Object.entries(steppedBack)) {
+  // To whoever scored there a first round that was shuffled again is a round taken back.
+  for (const [matchId, { match, roundNumber }] of Object.entries({ ...unpaired, ...steppedBack })) {
     if (present.has(matchId) || isByeLike(match)) continue;
     candidates.set(matchId, { kind: 'stepback', roundNumber, start: match, ops: [] });
   }

@@ -1,10 +1,11 @@
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { errorTextStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 
 const UNDO_QUESTION = 'Undo start? Round 1 is removed and the roster unlocks, so you can fix it and start again.';
 
@@ -69,12 +70,17 @@ export function BroadcastCard({ session, goLive }: { session: TournamentSession;
 type StraightRoundOneCardProps = {
   isCallSheetOpen: boolean;
   onToggle: () => void;
-  /** Null when done, else why not. */
-  undoStart: () => string | null;
+  session: TournamentSession;
 };
 
-export function StraightRoundOneCard({ isCallSheetOpen, onToggle, undoStart }: StraightRoundOneCardProps) {
-  const [refusal, setRefusal] = useState<string | null>(null);
+export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: StraightRoundOneCardProps) {
+  const { isBusy, refusal, run } = useSyncedAction();
+  /** The question rests on what the other desks have entered, too. */
+  const undoStart = () =>
+    run(async ({ force }) => {
+      if (!(await session.freshEvent({ force }))) return 'sync-failed';
+      return window.confirm(UNDO_QUESTION) ? session.bracket.undoStart() : 'cancelled';
+    }, goAloneQuestion('Undo the start'));
   const badge = (
     <Badge tone="accent" solid>
       Round 1
@@ -89,28 +95,30 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, undoStart }: S
         <Button variant={isCallSheetOpen ? 'primary' : 'secondary'} size="sm" onClick={onToggle}>
           {isCallSheetOpen ? 'Show the bracket' : 'Call sheet'}
         </Button>
-        <Button
-          variant="ghost"
-          size="sm"
-          onClick={() => {
-            if (window.confirm(UNDO_QUESTION)) setRefusal(undoStart());
-          }}
-        >
-          Undo start
+        <Button variant="ghost" size="sm" disabled={isBusy} onClick={undoStart}>
+          {isBusy ? 'Syncing every desk…' : 'Undo start'}
         </Button>
       </ActionLine>
-      {refusal && (
-        <p role="alert" style={{ ...errorTextStyle, marginTop: 'var(--space-3)', fontSize: 'var(--text-sm)' }}>
-          {refusal}
-        </p>
-      )}
+      <Refusal text={refusal} />
     </Card>
+  );
+}
+
+export function Refusal({ text }: { text: string | null }) {
+  return (
+    text && (
+      <p role="alert" style={{ ...errorTextStyle, marginTop: 'var(--space-3)', fontSize: 'var(--text-sm)' }}>
+        {text}
+      </p>
+    )
   );
 }
 
 export function ChampionCard({ session, championId }: { session: TournamentSession; championId: string }) {
   const event = session.tournament!;
   const points = event.config.championshipPoints ?? 4;
+  const { isBusy, refusal, run } = useSyncedAction();
+  const champion = findEntry(event, championId)?.displayName ?? '—';
   const badge = (
     <Badge tone="accent" solid>
       Champion
@@ -126,7 +134,7 @@ export function ChampionCard({ session, championId }: { session: TournamentSessi
         textTransform: 'uppercase',
       }}
     >
-      {findEntry(event, championId)?.displayName ?? '—'}
+      {champion}
     </strong>
   );
   return (
@@ -135,21 +143,32 @@ export function ChampionCard({ session, championId }: { session: TournamentSessi
         {session.championId === championId ? (
           <Badge tone="win">+{points} championship pts awarded</Badge>
         ) : (
-          <Button size="lg" onClick={() => session.crownChampion(championId)}>
-            Crown &amp; award {points} pts
+          <Button
+            size="lg"
+            disabled={isBusy}
+            onClick={() =>
+              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`))
+            }
+          >
+            {isBusy ? 'Syncing every desk…' : `Crown & award ${points} pts`}
           </Button>
         )}
       </ActionLine>
+      <Refusal text={refusal} />
     </Card>
   );
 }
 
-export function AdvanceCard({ onAdvance }: { onAdvance: () => void }) {
+export function AdvanceCard({ session }: { session: TournamentSession }) {
+  const { isBusy, refusal, run } = useSyncedAction();
   return (
     <Card accentEdge>
       <ActionLine text="Round complete — advance the bracket.">
-        <Button onClick={onAdvance}>Advance</Button>
+        <Button disabled={isBusy} onClick={() => run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}>
+          {isBusy ? 'Syncing every desk…' : 'Advance'}
+        </Button>
       </ActionLine>
+      <Refusal text={refusal} />
     </Card>
   );
 }

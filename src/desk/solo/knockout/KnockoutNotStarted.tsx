@@ -8,6 +8,8 @@ import { Card } from '../../../kit/Card';
 import { buttonRowStyle, hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { isPowerOfTwo } from '../../../shared/powersOfTwo';
 import type { TournamentSession } from '../../store/deskStore';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { Refusal } from './KnockoutCards';
 
 const textStyle = { maxWidth: '75ch', margin: 0, color: 'var(--text-2)' };
 
@@ -33,6 +35,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
   const { topCut } = event.config;
   const mode = eliminationMode(event.config);
   const isReady = isSwissDone(event);
+  const { isBusy, refusal, run } = useSyncedAction();
   const cutSize = projectedCut(event, GHOST_ID).length;
   const setElimination = (elimination: 'single' | 'double') => session.updateConfig({ ...event.config, elimination });
   return (
@@ -66,10 +69,15 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
         </p>
       )}
       <div style={buttonRowStyle}>
-        <Button size="lg" disabled={!isReady} onClick={session.startTopCut}>
-          Start Top {topCut}
+        <Button
+          size="lg"
+          disabled={!isReady || isBusy}
+          onClick={() => run(session.startTopCut, goAloneQuestion(`Start the Top ${topCut}`))}
+        >
+          {isBusy ? 'Syncing every desk…' : `Start Top ${topCut}`}
         </Button>
       </div>
+      <Refusal text={refusal} />
       {isReady && session.cloudEnabled && (
         <p style={{ ...hintTextStyle, maxWidth: '85ch', marginTop: 'var(--space-3)' }}>
           The crowd is watching the cut reveal. Starting the Top {topCut} gives you the <b>pairs by desk number</b> to

@@ -1,5 +1,5 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
 import type { TournamentSession } from '../../store/deskStore';
 import { KnockoutTab } from './KnockoutTab';
@@ -54,11 +54,11 @@ test.each<{ story: Partial<Story>; broadcast?: 'cut' | 'knockout'; text: string;
 });
 
 test('the champion is crowned with the points of the event', () => {
-  const crowned: string[] = [];
   const story = { knockout: ['winners 1: ana 4-1 ben'], config: { championshipPoints: 6 } };
-  show(story, { knockoutChampion: 'ana', crownChampion: (id: string) => void crowned.push(id) });
-  screen.getByRole('button', { name: 'Crown & award 6 pts' }).click();
-  expect(crowned).toEqual(['ana']);
+  const crownChampion = vi.fn(async () => null);
+  show(story, { knockoutChampion: 'ana', crownChampion });
+  fireEvent.click(screen.getByRole('button', { name: 'Crown & award 6 pts' }));
+  expect(crownChampion).toHaveBeenCalledWith('ana', { force: false });
 });
 
 test('a prize place that no match settles is not “playing out”', () => {
@@ -73,12 +73,11 @@ test('a prize place that no match settles is not “playing out”', () => {
 });
 
 test('a double press that shows the bracket to the hall does not take it away again', () => {
-  const stages: string[] = [];
-  const setBroadcast = (stage: string) => void stages.push(stage);
+  const setBroadcast = vi.fn(() => null);
   show({ knockout: ['winners 1: ana vs ben'] }, { cloudEnabled: true, broadcast: 'knockout', setBroadcast });
   const back = screen.getByRole('button', { name: 'Back to cut reveal' });
   fireEvent.click(back, { detail: 2 });
-  expect(stages).toEqual([]);
+  expect(setBroadcast).not.toHaveBeenCalled();
   fireEvent.click(back, { detail: 1 });
-  expect(stages).toEqual(['cut']);
+  expect(setBroadcast).toHaveBeenCalledExactlyOnceWith('cut');
 });

@@ -67,7 +67,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         <StraightRoundOneCard
           isCallSheetOpen={isCallSheetOpen}
           onToggle={() => setCallSheetOpen(!isCallSheetOpen)}
-          undoStart={session.bracket.undoStart}
+          session={session}
         />
       )}
       {knockoutChampion !== null && (
@@ -80,7 +80,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           />
         </>
       )}
-      {session.knockoutAdvanceable && <AdvanceCard onAdvance={session.advanceKnockout} />}
+      {session.knockoutAdvanceable && <AdvanceCard session={session} />}
       <FinalPlacingsCard tournament={event} isPlaying={isPlaying} />
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>

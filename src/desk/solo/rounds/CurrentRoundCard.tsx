@@ -60,7 +60,7 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
             type="button"
             style={linkStyle}
             title="Erase round 1 and re-pair it from the current roster"
-            onClick={() => window.confirm(reshuffleQuestion(round)) && onReshuffle()}
+            onClick={onReshuffle}
           >
             ↺ Re-shuffle round 1
           </button>
@@ -143,11 +143,4 @@ function nothingToPlayText(
   return pendingStepBack.byMe
     ? `Round ${n} was taken back — find the wrong result (search above or the Results list), fix it, then press Pair Round ${n}.`
     : `Round ${n} was taken back on another laptop to fix scores. That laptop pairs Round ${n} again — wait for it.`;
-}
-
-function reshuffleQuestion({ matches }: Round): string {
-  const finals = matches.filter((match) => match.status === 'final').length;
-  return `${finals} of ${matches.length} matches already have final results — re-shuffling erases them and re-pairs round 1 from the current roster.
-
-The roster unlocks while no round exists — add or remove players, then pair again.`;
 }

@@ -5,10 +5,6 @@ import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/sty
 import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { roundOneMismatch } from './roundOneMismatch';
 
-const RESHUFFLE_QUESTION = `Re-pair round 1 from the current roster?
-
-Nothing in round 1 has been scored or claimed yet, so nothing is lost. Round 1 is removed now — press "Start Swiss match" to pair it again (every desk is synced first).`;
-
 /** Says who is paired in round 1 without being on the roster, and the other way round. */
 export function RoundOneAlert({ event, onReshuffle }: { event: EventState; onReshuffle: (() => void) | null }) {
   const mismatch = roundOneMismatch(event);
@@ -38,12 +34,7 @@ export function RoundOneAlert({ event, onReshuffle }: { event: EventState; onRes
       </p>
       {onReshuffle && !isTouched ? (
         <>
-          <Button
-            type="button"
-            size="sm"
-            style={{ margin: 'var(--space-3) 0 var(--space-2)' }}
-            onClick={() => window.confirm(RESHUFFLE_QUESTION) && onReshuffle()}
-          >
+          <Button type="button" size="sm" style={{ margin: 'var(--space-3) 0 var(--space-2)' }} onClick={onReshuffle}>
             ↺ Re-shuffle round 1
           </Button>
           <p style={hintTextStyle}>Nothing in round 1 is scored or claimed yet, so re-pairing loses nothing.</p>

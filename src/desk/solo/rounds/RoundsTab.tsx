@@ -3,6 +3,7 @@ import type { Match } from '../../../engine/model/event';
 import { inRoundOne, playersByPerson, roundOneDeckCheckInfo } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { errorTextStyle } from '../../../kit/styleTokens';
 import { useMaxWidth } from '../../../kit/useMaxWidth';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
@@ -18,6 +19,7 @@ import { RoundOneAlert } from './RoundOneAlert';
 import { RoundsHeader } from './RoundsHeader';
 import { roundsStateOf, type RoundsState } from './roundsState';
 import { StepBackDialog } from './StepBackDialog';
+import { useReshuffle } from './useReshuffle';
 
 const SHEET = `
 .bx-rounds { display: grid; grid-template-columns: minmax(0, 1fr); align-items: start; gap: var(--space-4); }
@@ -50,6 +52,8 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   const [isPairing, setPairing] = useState(false);
   const [isPairingAgain, setPairingAgain] = useState(false);
   const [stepBackTarget, setStepBackTarget] = useState<{ id: string; number: number } | null>(null);
+
+  const reshuffling = useReshuffle(session);
 
   const state = roundsStateOf(session);
   const { event, current, earlier } = state;
@@ -138,13 +142,18 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
           onProceedKnockout={onProceedKnockout}
         />
         {isDecided && <AwardsPanel t={event} championId={null} mode="final" />}
-        {!completed && <RoundOneAlert event={event} onReshuffle={state.mayReshuffle ? session.unpairRound1 : null} />}
+        {!completed && <RoundOneAlert event={event} onReshuffle={state.mayReshuffle ? reshuffling.reshuffle : null} />}
+        {reshuffling.refusal && (
+          <p role="alert" style={{ ...errorTextStyle, margin: 0 }}>
+            {reshuffling.refusal}
+          </p>
+        )}
         {current ? (
           <CurrentRoundCard
             round={current}
             {...{ state, context, pendingStepBack, search }}
             onSearch={setSearch}
-            onReshuffle={session.unpairRound1}
+            onReshuffle={reshuffling.reshuffle}
             onStepBack={() => setStepBackTarget({ id: current.id, number: current.roundNumber })}
           />
         ) : (

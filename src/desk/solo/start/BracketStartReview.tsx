@@ -10,6 +10,7 @@ import { Button } from '../../../kit/Button';
 import { panelTitleStyle } from '../../../kit/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { BracketActions } from '../../store/actions/solo/formatSwitches';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { duplicatePairs, duplicatePairText } from './duplicatePairs';
 import { ReviewCard, ReviewNote, ReviewRow } from './StartReviewParts';
 
@@ -35,8 +36,7 @@ type BracketStartReviewProps = {
 export function BracketStartReview(props: BracketStartReviewProps) {
   const { tournament, cloud, onStart, onCancel, onStarted, onSwitchToSingle } = props;
   const [seeding, setSeeding] = useState<'registration' | 'random'>('registration');
-  const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const { isBusy, refusal, run } = useSyncedAction();
   const [randomOrder, drawAgain] = useRandomOrder(tournament);
 
   const preview = useMemo(
@@ -54,14 +54,8 @@ export function BracketStartReview(props: BracketStartReviewProps) {
   const seedNumbers = new Map(seeds.map((id, index) => [id, index + 1]));
   const labelOf = (id: string) => `#${numbers.get(id) ?? '?'} ${findEntry(tournament, id)?.displayName ?? '—'}`;
 
-  async function start(force: boolean) {
-    setBusy(true);
-    setError(null);
-    const answer = await onStart(seeds, { force });
-    setBusy(false);
-    if (answer === null) onStarted();
-    else if (answer !== 'sync-failed') setError(answer);
-    else if (window.confirm(START_ANYWAY)) await start(true);
+  async function start() {
+    if (await run((options) => onStart(seeds, options), START_ANYWAY)) onStarted();
   }
 
   function confirmStart() {
@@ -74,7 +68,7 @@ export function BracketStartReview(props: BracketStartReviewProps) {
       ...pairs.slice(0, MAX_LISTED_PAIRS),
       ...(more > 0 ? [`… and ${more} more`] : []),
     ];
-    if (window.confirm(lines.join('\n'))) void start(false);
+    if (window.confirm(lines.join('\n'))) void start();
   }
 
   return (
@@ -181,17 +175,17 @@ export function BracketStartReview(props: BracketStartReviewProps) {
         </section>
       )}
 
-      {error && (
+      {refusal && (
         <div role="alert" className="bx-review__warning">
-          {error}
+          {refusal}
         </div>
       )}
       <div className="bx-card__actions">
         <Button type="button" variant="secondary" onClick={onCancel}>
           ← Back to roster
         </Button>
-        <Button type="button" disabled={busy || problem !== null} onClick={confirmStart}>
-          {busy ? (cloud ? 'Syncing every desk…' : 'Starting…') : 'Start the bracket →'}
+        <Button type="button" disabled={isBusy || problem !== null} onClick={confirmStart}>
+          {isBusy ? (cloud ? 'Syncing every desk…' : 'Starting…') : 'Start the bracket →'}
         </Button>
       </div>
     </ReviewCard>

@@ -69,8 +69,8 @@ export function createEventOperations(actor: EventActor) {
     return { playerId, displayName, seed, ...registered, ...accountFields(entryAccount) };
   }
 
-  function crownChampion(playerId: string, event = actor.getEvent()) {
-    if (actor.isStale()) return;
+  /** Writes the crown; whoever calls it has looked at the newest view. */
+  function crown(playerId: string, event: EventState) {
     if (event.format) {
       const rule = placeRuleOpIfNeeded(event);
       if (rule) actor.append(rule.type, rule.payload);
@@ -84,7 +84,7 @@ export function createEventOperations(actor: EventActor) {
   }
 
   return {
-    crownChampion,
+    crown,
 
     registerPlayer(
       name: string,

@@ -1,18 +1,24 @@
 import type { EventState } from '../../../engine/model/event';
+import { jsonEqual } from '../../../shared/jsonEqual';
 import type { ActionLock } from './actionLock';
 import type { EventActor } from '../log/eventActor';
+import { unlessStale, type GatedAction } from './staleAnswers';
+
+const CHANGED_TEXT =
+  'The event changed while syncing (another desk fixed a result or paired) — check it, then press again.';
 
 type Guard = {
   actor: EventActor;
   lock: ActionLock;
+  name: GatedAction;
   /** The organizer goes on from this laptop alone. */
   force?: boolean;
   /** What a second press is told. */
   busy?: string;
-  /** What a console is told that can't read every op of the event. */
-  stale: string;
   /** Runs once the action may begin, before the sync. */
   onBegin?: () => void;
+  /** What the organizer pressed on. When the sync changes it, they have to look again. */
+  restsOn?: (event: EventState) => unknown;
 };
 
 /**
@@ -20,17 +26,18 @@ type Guard = {
  * The answer is the action's own, the sentence of a guard, or "sync-failed": the caller may repeat it with force.
  */
 export async function guardAction<Answer>(
-  { actor, lock, force, busy = 'One moment — another action is running.', stale, onBegin }: Guard,
+  { actor, lock, name, force, busy = 'One moment — another action is running.', onBegin, restsOn }: Guard,
   action: (event: EventState) => Answer | Promise<Answer>,
 ): Promise<Answer | string> {
-  if (actor.isStale()) return stale;
-  if (lock.isHeld()) return busy;
-  return lock.hold(async () => {
-    onBegin?.();
-    const event = await freshEvent(actor, force);
-    if (!event) return 'sync-failed';
-    // The sync may have brought what only a newer build can read.
-    return actor.isStale() ? stale : action(event);
+  return unlessStale(actor, name, () => {
+    if (lock.isHeld()) return busy;
+    return lock.hold(async () => {
+      onBegin?.();
+      const pressedOn = restsOn?.(actor.getEvent());
+      const event = await freshEvent(actor, force);
+      if (!event) return 'sync-failed';
+      return unlessStale(actor, name, () => (jsonEqual(pressedOn, restsOn?.(event)) ? action(event) : CHANGED_TEXT));
+    });
   });
 }
 

@@ -2,6 +2,7 @@ import { builtOnMarker } from '../../../engine/ops/builtOnMarker';
 import type { PayloadDraft } from '../../../engine/ops/formats';
 import { isBracketOnlyConfigOp, isResultOp, STRUCTURAL_OP_TYPES } from '../../../engine/ops/opKinds';
 import type { OpType } from '../../../engine/ops/op';
+import { findMatch } from '../../../engine/model/findInEvent';
 import type { DeskContext } from '../context/deskContext';
 import { pendingStepBackOf } from './eventFacts';
 import type { EventLog, NewOp } from './eventLog';
@@ -16,7 +17,10 @@ export function createEventActor({ log, sync, context, onAppended }: Parts) {
   /** Other desks must not act on an older view for longer than needed. */
   function isUrgent({ type, payload }: NewOp): boolean {
     if ((STRUCTURAL_OP_TYPES as readonly string[]).includes(type) || isBracketOnlyConfigOp(type, payload)) return true;
-    return isResultOp(type, payload) && pendingStepBackOf(log.getFold(), context.deviceId) !== null;
+    if (!isResultOp(type, payload)) return false;
+    // A corrected result may decide who plays next, and another desk may be about to pair.
+    const isCorrection = findMatch(log.getEvent(), (payload as { matchId: string }).matchId)?.status === 'final';
+    return isCorrection || pendingStepBackOf(log.getFold(), context.deviceId) !== null;
   }
 
   return {
@@ -27,6 +31,8 @@ export function createEventActor({ log, sync, context, onAppended }: Parts) {
     getEvent: log.getEvent,
     isStale: log.isStale,
     isCloudActive: () => context.account.getState().cloudActive,
+    /** Whether this desk may write what the event means beyond itself: results, awards, notices. */
+    maySpeakForEvent: () => context.account.getState().cloudActive && !log.isDeleted() && !log.isStale(),
     marker: (event = log.getEvent()) => builtOnMarker(event),
 
     append<T extends OpType>(type: T, payload: PayloadDraft<T>): string {

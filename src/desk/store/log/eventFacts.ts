@@ -51,7 +51,7 @@ function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
 /** Battles that were scored in pairings which no longer exist. */
 export function notCountedOf(fold: ReplayResult, ops: Op[]) {
   const hasConflict = fold.audit.some((record) => record.action === 'structural_conflict');
-  return fold.steppedBack || hasConflict ? salvageOrphanedResults(fold, reportedOps(fold, ops)) : [];
+  return fold.steppedBack || fold.unpaired || hasConflict ? salvageOrphanedResults(fold, reportedOps(fold, ops)) : [];
 }
 
 const refusedPairings = rememberWith((ops: Op[]) => {

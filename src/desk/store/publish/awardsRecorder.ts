@@ -20,7 +20,7 @@ export function createAwardsRecorder(actor: EventActor) {
   let isBusy = false;
 
   async function run(): Promise<void> {
-    if (!request || isBusy || log.isDeleted() || actor.isStale() || !actor.isCloudActive()) return;
+    if (!request || isBusy || !actor.maySpeakForEvent()) return;
     const { tournament, championId } = log.getFold();
     const rows = awardsByHandle(eventStats(applyHandleRenames(tournament, request.current), { championId }));
     const signature = JSON.stringify(rows);

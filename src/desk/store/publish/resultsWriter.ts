@@ -45,9 +45,8 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
 
   /** The event's fingerprint when it is decided and its results may be written; else null. */
   function due(): string | null {
-    const { cloudActive, orgId } = account.getState();
     const { tournament: event } = log.getFold();
-    if (!cloudActive || !orgId || log.isDeleted() || event.format || actor.isStale()) return null;
+    if (!actor.maySpeakForEvent() || !account.getState().orgId || event.format) return null;
     if (!knockoutChampionOf(event) && !isDecidedWithoutKnockout(event)) return null;
     const fingerprint = statsFingerprint(event);
     return fingerprint === written ? null : fingerprint;

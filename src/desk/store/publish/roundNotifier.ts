@@ -113,7 +113,7 @@ export function createRoundNotifier(actor: EventActor) {
   }
 
   function check() {
-    if (isSilenced || !actor.isCloudActive() || log.isDeleted() || actor.isStale()) return;
+    if (isSilenced || !actor.maySpeakForEvent()) return;
     const event = log.getEvent();
     const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.time.now());
     const notified = due.length > 0 ? (readNotified()[event.id] ?? []) : [];

@@ -28,7 +28,7 @@ async function crowned(answer: TopTeamsRpcResult) {
   const final = desk.session.tournament!.rounds.at(-1)!.matches[0]!.id;
   team.setResult(final, 2, 0);
   const start = hall.time.now();
-  desk.session.crownChampion(desk.session.knockoutChampion!);
+  await desk.session.crownChampion(desk.session.knockoutChampion!);
   await hall.settle();
   return { hall, desk, final, seconds, callTopTeamsRpc };
 }

@@ -36,7 +36,7 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
 
   function due() {
     const { tournament: event, championId } = log.getFold();
-    if (!event.format || !championId || log.isDeleted() || actor.isStale() || !actor.isCloudActive()) return null;
+    if (!event.format || !championId || !actor.maySpeakForEvent()) return null;
     const result = topTeamsResultRows(event, event.format, championId);
     if (result.ok) return { event, rows: result.rows, signature: JSON.stringify([championId, result.rows]) };
     if (result.reason === 'champion_mismatch') store.setTopTeamsRecord({ state: 'mismatch' });

@@ -37,11 +37,7 @@ type ScoreSideProps = {
 export function ScoreSide({ name, opponent, score, isWinner, penalties, finishPoints, controls }: ScoreSideProps) {
   const penaltyCount = `${penalties} penalty point${penalties === 1 ? '' : 's'}`;
   return (
-    <div
-      role="group"
-      aria-label={name}
-      className={isWinner ? 'bx-score__side bx-score__side--ahead' : 'bx-score__side'}
-    >
+    <fieldset aria-label={name} className={isWinner ? 'bx-score__side bx-score__side--ahead' : 'bx-score__side'}>
       <div className="bx-score__head">
         <div className="bx-score__who">
           <span className="bx-score__name">{name}</span>
@@ -86,6 +82,6 @@ export function ScoreSide({ name, opponent, score, isWinner, penalties, finishPo
           </Button>
         </div>
       )}
-    </div>
+    </fieldset>
   );
 }

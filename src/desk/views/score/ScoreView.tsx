@@ -41,9 +41,9 @@ export function ScoreView({ scored, score, finishes, winner, controls, notices, 
   return (
     <div className="bx-score">
       {notices}
-      <p className="bx-score__spoken" role="status">
+      <output className="bx-score__spoken">
         {names.a} {score.a}, {names.b} {score.b}
-      </p>
+      </output>
       <div className="bx-score__sides">
         {(['a', 'b'] as const).map((side) => (
           <ScoreSide

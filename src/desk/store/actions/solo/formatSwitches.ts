@@ -11,9 +11,9 @@ import { isRoundRobinGroups } from '../../../../engine/standings/roundRobinGroup
 import { createActionLock, type ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
 import { guardAction } from '../guardAction';
+import { unlessStale } from '../staleAnswers';
 import { randomDrawId } from '../../../../engine/pairing/randomDrawId';
 
-const RELOAD_TEXT = 'This console is out of date — reload it first.';
 const STARTED_TEXT = 'The event has started (another desk may have paired round 1) — its format can no longer change.';
 const TEAM_TEXT = 'This is a team event.';
 
@@ -34,8 +34,9 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
   /** The cut that a switch away from Swiss replaced. */
   let formerCut: Pick<EventConfig, 'topCut' | 'autoTopCut'> | null = null;
 
-  const changeFormat = (lock: ActionLock, force: boolean | undefined, change: (event: EventState) => SwitchResult) =>
-    guardAction({ actor, lock, force, stale: RELOAD_TEXT }, (event) => {
+  type FormatSwitch = { name: 'bracket.setShape' | 'soloPhases.setRoundRobin'; lock: ActionLock; force?: boolean };
+  const changeFormat = (guard: FormatSwitch, change: (event: EventState) => SwitchResult) =>
+    guardAction({ actor, ...guard }, (event) => {
       if (event.format) return TEAM_TEXT;
       return event.rounds.length > 0 ? STARTED_TEXT : change(event);
     });
@@ -46,7 +47,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
       lock: bracketLock,
       force,
       busy: 'Already starting — one moment.',
-      stale: 'This console is out of date — reload it before starting the bracket.',
+      name: 'bracket.start' as const,
       onBegin: () => actor.isCloudActive() && lockPreregistration(),
     };
     return guardAction(guard, (event) => {
@@ -96,7 +97,6 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
   function undoStart(): SwitchResult {
     const { tournament: event, championId } = actor.log.getFold();
     if (championId) return 'The event is finished.';
-    if (actor.isStale()) return RELOAD_TEXT;
     const [round] = event.rounds;
     const isFirstOnly =
       event.rounds.length === 1 &&
@@ -120,7 +120,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
   }
 
   const setShape = (shape: SoloShape, { force }: { force?: boolean } = {}) =>
-    changeFormat(bracketLock, force, (event) => {
+    changeFormat({ name: 'bracket.setShape', lock: bracketLock, force }, (event) => {
       // Another desk may have made it a round robin since the organizer chose.
       if (isRoundRobinGroups(event)) leaveRoundRobin(event);
       const { config } = actor.getEvent();
@@ -143,7 +143,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
     });
 
   const setRoundRobin = (on: boolean, { force, ko }: { force?: boolean; ko?: boolean } = {}) =>
-    changeFormat(phasesLock, force, (event) => {
+    changeFormat({ name: 'soloPhases.setRoundRobin', lock: phasesLock, force }, (event) => {
       const { config, phases } = event;
       const cut = config.topCut > 0 ? config.topCut : 8;
       const cutFor = (hasKnockout: boolean) => ({
@@ -180,7 +180,10 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
       return null;
     });
 
-  return { bracket: { start, undoStart, setShape }, soloPhases: { setRoundRobin } };
+  return {
+    bracket: { start, undoStart: () => unlessStale(actor, 'bracket.undoStart', undoStart), setShape },
+    soloPhases: { setRoundRobin },
+  };
 }
 
 export type BracketActions = ReturnType<typeof createFormatSwitches>['bracket'];

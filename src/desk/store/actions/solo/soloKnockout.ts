@@ -3,16 +3,29 @@ import { projectedCut } from '../../../../engine/bracket/knockoutEntrants';
 import {
   doubleElimRounds,
   isDouble,
+  knockoutChampionOf,
   nextRounds,
   type KnockoutRound,
 } from '../../../../engine/bracket/nextKnockoutRounds';
 import { GHOST_ID, type EventState } from '../../../../engine/model/event';
 import { hasKnockout, roundOneId } from '../../../../engine/model/findInEvent';
 import { isPowerOfTwo } from '../../../../shared/powersOfTwo';
+import type { ActionLock } from '../actionLock';
+import { guardAction } from '../guardAction';
+import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
 
-/** The top cut of a 1v1 event, from its first round to the final. */
-export function createSoloKnockout(actor: EventActor) {
+/** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
+export type KnockoutResult = string | null;
+
+type KnockoutOptions = {
+  actor: EventActor;
+  lock: ActionLock;
+  crown: (playerId: string, event: EventState) => void;
+};
+
+/** The top cut of a 1v1 event, from its first round to the final, and the crown of every event. */
+export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
   const { newId } = actor.context;
 
   function pairRounds(event: EventState, rounds: KnockoutRound[]) {
@@ -27,31 +40,49 @@ export function createSoloKnockout(actor: EventActor) {
     }
   }
 
+  function pairTopCut(event: EventState) {
+    // The hall sees who made the cut while the desk calls the pairs.
+    actor.append('SET_BROADCAST', { stage: 'cut', ...actor.marker(event) });
+    const cut = projectedCut(event, GHOST_ID);
+    if (isDouble(event)) {
+      if (cut.length >= 2 && isPowerOfTwo(cut.length)) return pairRounds(event, doubleElimRounds(event));
+      const config = { ...event.config, elimination: 'single' as const };
+      actor.append('UPDATE_CONFIG', { config, cutFallback: true, r1: roundOneId(event) });
+    }
+    const pairings = firstRoundPairings(cut).map(({ playerAId, playerBId }) => ({ playerAId, playerBId }));
+    pairRounds(event, [{ roundNumber: 1, pairings }]);
+  }
+
   return {
-    startTopCut() {
-      const event = actor.getEvent();
-      const { topCut, bracketOnly } = event.config;
-      if (topCut <= 0 || event.phases?.ko === false || bracketOnly || hasKnockout(event) || actor.isStale()) return;
-      // The hall sees who made the cut while the desk calls the pairs.
-      actor.append('SET_BROADCAST', { stage: 'cut', ...actor.marker(event) });
-      const cut = projectedCut(event, GHOST_ID);
-      if (isDouble(event)) {
-        if (cut.length >= 2 && isPowerOfTwo(cut.length)) return pairRounds(event, doubleElimRounds(event));
-        const config = { ...event.config, elimination: 'single' as const };
-        actor.append('UPDATE_CONFIG', { config, cutFallback: true, r1: roundOneId(event) });
-      }
-      const pairings = firstRoundPairings(cut).map(({ playerAId, playerBId }) => ({ playerAId, playerBId }));
-      pairRounds(event, [{ roundNumber: 1, pairings }]);
+    startTopCut({ force }: { force?: boolean } = {}): Promise<KnockoutResult> {
+      const restsOn = (event: EventState) => [hasKnockout(event), event.config, projectedCut(event, GHOST_ID)];
+      return guardAction({ actor, lock, name: 'startTopCut', force, restsOn }, (event) => {
+        const { topCut, bracketOnly } = event.config;
+        if (topCut > 0 && event.phases?.ko !== false && !bracketOnly && !hasKnockout(event)) pairTopCut(event);
+        return null;
+      });
     },
 
-    advanceKnockout() {
-      if (actor.isStale()) return;
-      const event = actor.getEvent();
-      if (hasKnockout(event)) pairRounds(event, nextRounds(event));
+    advanceKnockout({ force }: { force?: boolean } = {}): Promise<KnockoutResult> {
+      const restsOn = (event: EventState) => hasKnockout(event) && nextRounds(event);
+      return guardAction({ actor, lock, name: 'advanceKnockout', force, restsOn }, (event) => {
+        if (hasKnockout(event)) pairRounds(event, nextRounds(event));
+        return null;
+      });
     },
 
-    setBroadcast(stage: 'cut' | 'knockout') {
-      if (!actor.isStale()) actor.append('SET_BROADCAST', { stage, ...actor.marker() });
+    crownChampion(playerId: string, { force }: { force?: boolean } = {}): Promise<KnockoutResult> {
+      const restsOn = (event: EventState) => knockoutChampionOf(event);
+      return guardAction({ actor, lock, name: 'crownChampion', force, restsOn }, (event) => {
+        if (actor.log.getFold().championId !== playerId) crown(playerId, event);
+        return null;
+      });
     },
+
+    setBroadcast: (stage: 'cut' | 'knockout'): KnockoutResult =>
+      unlessStale(actor, 'setBroadcast', () => {
+        actor.append('SET_BROADCAST', { stage, ...actor.marker() });
+        return null;
+      }),
   };
 }

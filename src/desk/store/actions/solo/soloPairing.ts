@@ -8,6 +8,7 @@ import { swissRoundPairings } from '../../../../engine/pairing/swissRoundPairing
 import { isRoundRobinGroups, roundRobinGroups } from '../../../../engine/standings/roundRobinGroups';
 import { shuffle } from '../../../../shared/shuffle';
 import type { ActionLock } from '../actionLock';
+import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
 import { isSoloDesk, pendingStepBackOf } from '../../log/eventFacts';
 
@@ -26,15 +27,11 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
   const { context, log, sync } = actor;
   const { newId, random, time } = context;
 
-  function refusalOf(event: EventState): PairRoundResult {
-    if (event.format || event.config.bracketOnly || isBracketOnly(event)) return 'superseded';
-    return actor.isStale() ? 'stale-bundle' : undefined;
-  }
+  const playsRounds = (event: EventState) => !event.format && !event.config.bracketOnly && !isBracketOnly(event);
 
   async function pairRound({ force = false } = {}): Promise<PairRoundResult> {
     const event = actor.getEvent();
-    const refusal = refusalOf(event);
-    if (refusal) return refusal;
+    if (!playsRounds(event)) return 'superseded';
     if (lock.isHeld()) return 'busy';
     const planned = isRoundRobinGroups(event) ? plannedGroupRounds(event) : event.config.swissRounds;
     if (swissStageRounds(event).length >= planned) return undefined;
@@ -47,7 +44,7 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
         // Another laptop may have corrected the round before: its results must be here before the round is paired again.
         const isForced = force && (roundNumber === 1 || isSoloDesk(log.getRecord().ops, context.deviceId));
         if (!isForced && !(await sync.syncNow({ deep: true }))) return 'sync-failed';
-        return buildSoloRound(roundNumber, isForced && roundNumber === 1);
+        return unlessStale(actor, 'pairRound', () => buildSoloRound(roundNumber, isForced && roundNumber === 1));
       });
     }
     if (actor.isCloudActive() && !force && time.now() - sync.getLastOkAt() > FRESH_VIEW_MS) {
@@ -59,9 +56,7 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
 
   function buildSoloRound(roundNumber: number, blind: boolean): PairRoundResult {
     const event = actor.getEvent();
-    const refusal = refusalOf(event);
-    if (refusal) return refusal;
-    if (nextRoundNumber(event) !== roundNumber) return 'superseded';
+    if (!playsRounds(event) || nextRoundNumber(event) !== roundNumber) return 'superseded';
     return isRoundRobinGroups(event)
       ? buildGroupRound(event, roundNumber, blind)
       : buildSwissRound(event, roundNumber, blind);
@@ -147,7 +142,8 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
   }
 
   return {
-    pairRound,
+    pairRound: async (options?: { force?: boolean }): Promise<PairRoundResult> =>
+      unlessStale(actor, 'pairRound', () => pairRound(options)),
 
     /** A new random seed order. */
     shuffle() {
@@ -156,13 +152,15 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
       actor.append('RESEED', { order: shuffle(entrants, random) });
     },
 
-    /** Takes back a lone first Swiss round. */
-    unpairRound1() {
-      const { tournament: event, championId, steppedBack } = log.getFold();
-      const [round] = event.rounds;
-      const isLone = event.rounds.length === 1 && round!.stage === 'swiss' && round!.roundNumber === 1;
-      if (championId || steppedBack || !isLone || actor.isStale()) return;
-      actor.append('UNPAIR_ROUND', { roundId: round!.id, ...(event.phases && { ph: event.phases.first }) });
-    },
+    /** Takes back a lone first Swiss round. Whoever asks for it has seen the newest results. */
+    unpairRound1: (): string | null =>
+      unlessStale(actor, 'unpairRound1', () => {
+        const { tournament: event, championId, steppedBack } = log.getFold();
+        const [round] = event.rounds;
+        const isLone = event.rounds.length === 1 && round!.stage === 'swiss' && round!.roundNumber === 1;
+        if (championId || steppedBack || !isLone) return 'Only a first round before any other can be shuffled again.';
+        actor.append('UNPAIR_ROUND', { roundId: round!.id, ...(event.phases && { ph: event.phases.first }) });
+        return null;
+      }),
   };
 }

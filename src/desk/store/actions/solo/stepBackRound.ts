@@ -2,6 +2,7 @@ import { latestSwissRoundId } from '../../../../engine/model/findInEvent';
 import type { Match } from '../../../../engine/model/event';
 import { salvageRoundState, stepBackEligibility } from '../../../../engine/salvage/stepBack';
 import type { ActionLock } from '../actionLock';
+import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
 import { isSoloDesk } from '../../log/eventFacts';
 
@@ -46,7 +47,6 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
   }
 
   function check({ roundId, ackOffline, ackOldConsoles }: StepBackRequest): StepBackResult | null {
-    if (actor.isStale()) return 'stale-bundle';
     const { tournament, championId, broadcast } = log.getFold();
     if (latestSwissRoundId(tournament) !== roundId) return earlierResult(roundId) ?? 'superseded';
     const eligible = stepBackEligibility(tournament, championId, broadcast);
@@ -80,10 +80,9 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
     return true;
   }
 
-  return async function stepBackRound(request: StepBackRequest): Promise<StepBackResult> {
+  async function stepBack(request: StepBackRequest): Promise<StepBackResult> {
     const { tournament, championId } = log.getFold();
     if (championId || tournament.format) return 'superseded';
-    if (actor.isStale()) return 'stale-bundle';
     if (lock.isHeld()) return 'busy';
     return lock.hold(async () => {
       const usesCloud = actor.isCloudActive();
@@ -91,7 +90,7 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
       const mayForce = request.force && isSoloDesk(log.getRecord().ops, context.deviceId);
       if (usesCloud && !isSynced && !mayForce) return 'sync-failed';
 
-      const refusal = check(request);
+      const refusal = unlessStale(actor, 'stepBackRound', () => check(request));
       if (refusal) return refusal;
       const round = log.getEvent().rounds.find(({ id }) => id === request.roundId)!;
       const opId = actor.append('STEP_BACK_ROUND', { roundId: round.id, roundNumber: round.roundNumber });
@@ -100,5 +99,8 @@ export function createStepBack({ actor, lock }: { actor: EventActor; lock: Actio
       if (isSynced && isSent) context.judges.signalRoundGone(round.id);
       return isSent ? 'sent' : 'unsent';
     });
-  };
+  }
+
+  return async (request: StepBackRequest): Promise<StepBackResult> =>
+    unlessStale(actor, 'stepBackRound', () => stepBack(request));
 }

@@ -53,7 +53,7 @@ async function playToFinal(desk: Desk) {
   await playBrackets(desk);
   expect(await desk.session.team.startKnockout(seedsOf(desk))).toBeNull();
   finish(desk, 2, 0);
-  expect(desk.session.team.advanceKnockout()).toBeNull();
+  expect(await desk.session.team.advanceKnockout()).toBeNull();
 }
 
 type Refusal = {
@@ -333,7 +333,7 @@ test('a forfeit is worth every board of a group match, and the boards that win a
   await team.startKnockout(seedsOf(desk));
   expect(resultOf(forfeitFirst())).toEqual([0, 2, 'final', 120]);
   finish(desk, 2, 0);
-  team.advanceKnockout();
+  await team.advanceKnockout();
   expect(await team.setFinalBo(5)).toBeNull();
   const final = eventOf(desk).rounds.find(
     (round) => round.roundNumber === 2 && round.stage === 'knockout' && !round.bracket,

@@ -3,8 +3,8 @@ import { findEntry, isTeamEvent } from '../../../../engine/model/findInEvent';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
 import { guardAction } from '../guardAction';
+import type { GatedAction } from '../staleAnswers';
 
-export const STALE_LAPTOP_TEXT = 'This laptop is out of date — reload first.';
 export const NOT_TEAM_TEXT = 'This is not a team event.';
 
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
@@ -20,12 +20,10 @@ export type TeamDesk = {
 
 export const guardTeamAction = (
   { actor, lock }: TeamDesk,
-  options: { busy?: string; force?: boolean },
+  options: { name: GatedAction; busy?: string; force?: boolean; restsOn?: (event: EventState) => unknown },
   action: (event: TeamEvent) => TeamResult | Promise<TeamResult>,
 ): Promise<TeamResult> =>
-  guardAction({ actor, lock, stale: STALE_LAPTOP_TEXT, ...options }, (event) =>
-    isTeamEvent(event) ? action(event) : NOT_TEAM_TEXT,
-  );
+  guardAction({ actor, lock, ...options }, (event) => (isTeamEvent(event) ? action(event) : NOT_TEAM_TEXT));
 
 /** The display names of entries, for a sentence. */
 export const namesOf = (event: EventState, ids: readonly string[]) =>

@@ -2,7 +2,7 @@ import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder'
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimRounds';
 import { isInPlay } from '../../../../engine/fold/roundOps';
-import type { Match, TeamEvent } from '../../../../engine/model/event';
+import type { EventState, Match, TeamEvent } from '../../../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
@@ -20,7 +20,7 @@ import { recordCounts, teamStandings } from '../../../../engine/team/teamStandin
 import { teamStageSummary } from '../../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../../engine/team/tieClasses';
 import { pairWinners } from '../../../../engine/bracket/nextKnockoutRounds';
-import { guardTeamAction, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
+import { guardTeamAction, type TeamDesk, type TeamResult } from './teamGuard';
 
 const drawIdOf = ({ format }: TeamEvent) => (format.koOnly ? 'ko' : (format.drawId ?? 'nodraw'));
 const bestOf = ({ format }: TeamEvent) => (format.finalBo === 5 ? 5 : 3);
@@ -31,6 +31,12 @@ function winningScores(event: TeamEvent, match: Match): string {
     .filter(([a, b]) => a > b)
     .map(([a, b]) => `${a}–${b}`);
   return scores.length < 2 ? scores.join('') : `${scores.slice(0, -1).join(', ')} or ${scores.at(-1)}`;
+}
+
+/** Whom the next round pairs; a desk may not have heard yet that this is a team event. */
+function winnersOfLastRound(event: EventState) {
+  const last = knockoutRounds(event, 'winners').at(-1);
+  return last && [last.roundNumber, pairWinners(event, last)];
 }
 
 /** The end of a team event: its knockout, or the crown from the standings. */
@@ -74,38 +80,46 @@ export function createTeamKnockout(desk: TeamDesk) {
     },
 
     startKnockout: (seeds: string[], { force }: { force?: boolean } = {}) =>
-      guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, (event): TeamResult => {
-        if (event.phases?.ko === false) return 'This event has no knockout — the standings decide it (Groups tab).';
-        if (hasKnockout(event)) {
-          return 'The knockout is already paired (another desk may have started it).';
-        }
-        if (seeds.length < 2) return 'At least 2 teams must qualify.';
-        const standings = teamStandings(event, event.format);
-        const line = qualifiersPerGroup(event, event.format);
-        if (standings.some((group) => isOpenTieAt(group, line))) {
-          return 'A tie straddles a qualifying line — put it in order with ▲▼ (Knockout tab) first.';
-        }
-        const current = teamKnockoutSeeds(event, event.format, standings);
-        if (current.cutTie?.decided === false) return 'A tie straddles the knockout cut — decide it first.';
-        if (String(current.seeds) !== String(seeds)) {
-          return 'The standings changed (another desk entered or fixed a result) — check the knockout preview again, then start.';
-        }
-        startWith(event, seeds, 'cut');
-        return null;
-      }),
+      guardTeamAction(
+        desk,
+        { name: 'team.startKnockout', busy: 'Already starting — one moment.', force },
+        (event): TeamResult => {
+          if (event.phases?.ko === false) return 'This event has no knockout — the standings decide it (Groups tab).';
+          if (hasKnockout(event)) {
+            return 'The knockout is already paired (another desk may have started it).';
+          }
+          if (seeds.length < 2) return 'At least 2 teams must qualify.';
+          const standings = teamStandings(event, event.format);
+          const line = qualifiersPerGroup(event, event.format);
+          if (standings.some((group) => isOpenTieAt(group, line))) {
+            return 'A tie straddles a qualifying line — put it in order with ▲▼ (Knockout tab) first.';
+          }
+          const current = teamKnockoutSeeds(event, event.format, standings);
+          if (current.cutTie?.decided === false) return 'A tie straddles the knockout cut — decide it first.';
+          if (String(current.seeds) !== String(seeds)) {
+            return 'The standings changed (another desk entered or fixed a result) — check the knockout preview again, then start.';
+          }
+          startWith(event, seeds, 'cut');
+          return null;
+        },
+      ),
 
     startStraightKnockout: (teamIds: string[], { force }: { force?: boolean } = {}) =>
-      guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, (event): TeamResult => {
-        if (!event.format.koOnly) return 'This event plays groups first — start it from the Groups tab.';
-        if (event.rounds.length > 0) return 'The knockout is already paired (another desk may have started it).';
-        const active = activeTeamIds(event);
-        if (active.length !== teamIds.length || !active.every((id) => teamIds.includes(id))) {
-          return 'The team list changed on another desk — check the bracket preview again, then start.';
-        }
-        if (teamIds.length < 2) return 'At least 2 teams are needed for a knockout.';
-        startWith(event, teamIds, 'knockout');
-        return null;
-      }),
+      guardTeamAction(
+        desk,
+        { name: 'team.startStraightKnockout', busy: 'Already starting — one moment.', force },
+        (event): TeamResult => {
+          if (!event.format.koOnly) return 'This event plays groups first — start it from the Groups tab.';
+          if (event.rounds.length > 0) return 'The knockout is already paired (another desk may have started it).';
+          const active = activeTeamIds(event);
+          if (active.length !== teamIds.length || !active.every((id) => teamIds.includes(id))) {
+            return 'The team list changed on another desk — check the bracket preview again, then start.';
+          }
+          if (teamIds.length < 2) return 'At least 2 teams are needed for a knockout.';
+          startWith(event, teamIds, 'knockout');
+          return null;
+        },
+      ),
 
     undoKnockout(): TeamResult {
       const event = actor.getEvent();
@@ -119,37 +133,39 @@ export function createTeamKnockout(desk: TeamDesk) {
       return null;
     },
 
-    advanceKnockout(): TeamResult {
-      if (actor.isStale()) return STALE_LAPTOP_TEXT;
-      const event = actor.getEvent();
-      if (!isTeamEvent(event)) return null;
-      const last = knockoutRounds(event, 'winners').at(-1);
-      if (!last) return 'Start the knockout first.';
-      if (last.matches.length < 2) return 'The final is already paired.';
-      const open = last.matches.filter((match) => match.status !== 'final').length;
-      if (open > 0) return `${open} match${open === 1 ? '' : 'es'} still being played.`;
-      const illegal = last.matches.filter((match) => {
-        if (match.isBye || match.wo) return false;
-        const { a, b } = matchGamePoints(event, match);
-        return teamScoreLegality(matchBoardRules(event, match.id), 'knockout', a, b) !== 'ok';
-      });
-      if (illegal.length > 0) {
-        const scores = winningScores(event, illegal[0]!);
-        return illegal.length === 1
-          ? `1 result is not a legal knockout score (${scores}) — fix it first.`
-          : `${illegal.length} results are not a legal knockout score (${scores}) — fix them first.`;
-      }
+    advanceKnockout: ({ force }: { force?: boolean } = {}) =>
+      guardTeamAction(
+        desk,
+        { name: 'team.advanceKnockout', force, restsOn: winnersOfLastRound },
+        (event): TeamResult => {
+          const last = knockoutRounds(event, 'winners').at(-1);
+          if (!last) return 'Start the knockout first.';
+          if (last.matches.length < 2) return 'The final is already paired.';
+          const open = last.matches.filter((match) => match.status !== 'final').length;
+          if (open > 0) return `${open} match${open === 1 ? '' : 'es'} still being played.`;
+          const illegal = last.matches.filter((match) => {
+            if (match.isBye || match.wo) return false;
+            const { a, b } = matchGamePoints(event, match);
+            return teamScoreLegality(matchBoardRules(event, match.id), 'knockout', a, b) !== 'ok';
+          });
+          if (illegal.length > 0) {
+            const scores = winningScores(event, illegal[0]!);
+            return illegal.length === 1
+              ? `1 result is not a legal knockout score (${scores}) — fix it first.`
+              : `${illegal.length} results are not a legal knockout score (${scores}) — fix them first.`;
+          }
 
-      const next = last.roundNumber + 1;
-      broadcast(event, 'knockout');
-      pair(event, next, pairWinners(event, last));
-      const [a, b] = last.matches.map((match) => matchLoser(event, match));
-      if (last.matches.length === 2 && a && b) pair(event, next, [{ playerAId: a, playerBId: b }], 'bronze');
-      return null;
-    },
+          const next = last.roundNumber + 1;
+          broadcast(event, 'knockout');
+          pair(event, next, pairWinners(event, last));
+          const [a, b] = last.matches.map((match) => matchLoser(event, match));
+          if (last.matches.length === 2 && a && b) pair(event, next, [{ playerAId: a, playerBId: b }], 'bronze');
+          return null;
+        },
+      ),
 
     setFinalBo: (wanted: 3 | 5, { force }: { force?: boolean } = {}) =>
-      guardTeamAction(desk, { force }, (event): TeamResult => {
+      guardTeamAction(desk, { name: 'team.setFinalBo', force }, (event): TeamResult => {
         if (event.format.teamSize === 5) return 'A 5v5 match is already best of 5.';
         const current = bestOf(event);
         if (actor.log.getFold().championId) return `The event is crowned — the final stays best of ${current}.`;
@@ -163,7 +179,7 @@ export function createTeamKnockout(desk: TeamDesk) {
       }),
 
     crownFromStandings: (teamId: string, { force }: { force?: boolean } = {}) =>
-      guardTeamAction(desk, { force }, (event): TeamResult => {
+      guardTeamAction(desk, { name: 'team.crownFromStandings', force }, (event): TeamResult => {
         if (event.phases?.ko !== false) return 'This event plays a knockout — the final decides the champion.';
         const { championId, complete, open, invalid } = teamStageSummary(event, event.format);
         if (championId === teamId) {

@@ -3,7 +3,8 @@ import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/fin
 import { roundOfMatch } from '../../../../engine/team/boardRules';
 import { forfeitWinnerBoards, matchBoardRules, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
 import type { EventActor } from '../../log/eventActor';
-import { STALE_LAPTOP_TEXT } from './teamGuard';
+import { unlessStale } from '../staleAnswers';
+import type { TeamResult } from './teamGuard';
 
 /** Gives one side all the boards that a forfeit is worth. */
 export function recordForfeit(actor: EventActor, event: EventState, matchId: string, winner: Side, reason: string) {
@@ -20,14 +21,14 @@ export function createTeamResults(actor: EventActor) {
   const isWalkover = (matchId: string) => Boolean(findMatch(actor.getEvent(), matchId)?.wo);
 
   return {
-    setResult(matchId: string, a: number, b: number): null | typeof STALE_LAPTOP_TEXT {
-      if (actor.isStale()) return STALE_LAPTOP_TEXT;
-      if (isWalkover(matchId)) return null;
-      const wasForfeit = findTeamNote(actor.getEvent(), matchId)?.forfeit;
-      actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: true, v2: true });
-      if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
-      return null;
-    },
+    setResult: (matchId: string, a: number, b: number): TeamResult =>
+      unlessStale(actor, 'team.setResult', () => {
+        if (isWalkover(matchId)) return null;
+        const wasForfeit = findTeamNote(actor.getEvent(), matchId)?.forfeit;
+        actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: true, v2: true });
+        if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
+        return null;
+      }),
 
     reopen(matchId: string) {
       const event = actor.getEvent();
@@ -42,11 +43,11 @@ export function createTeamResults(actor: EventActor) {
       if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
     },
 
-    forfeit(matchId: string, winner: Side, reason: string): null | typeof STALE_LAPTOP_TEXT {
-      if (actor.isStale()) return STALE_LAPTOP_TEXT;
-      if (!isWalkover(matchId)) recordForfeit(actor, actor.getEvent(), matchId, winner, reason);
-      return null;
-    },
+    forfeit: (matchId: string, winner: Side, reason: string): TeamResult =>
+      unlessStale(actor, 'team.forfeit', () => {
+        if (!isWalkover(matchId)) recordForfeit(actor, actor.getEvent(), matchId, winner, reason);
+        return null;
+      }),
 
     setLineup: (matchId: string, a: string[], b: string[]) =>
       void actor.append('TEAM_NOTE', { matchId, lineup: { a, b } }),

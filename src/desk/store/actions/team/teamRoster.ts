@@ -9,7 +9,7 @@ import { DEFAULT_KNOCKOUT_SIZE, teamFirstTo, teamFormatPreset } from '../../../.
 import type { NewOp } from '../../log/eventLog';
 import { guardAction } from '../guardAction';
 import { registrationTime } from '../registrationTime';
-import { STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
+import { type TeamDesk, type TeamResult } from './teamGuard';
 import { recordForfeit } from './teamResults';
 
 const SOLO_TEXT = 'This event already has solo results — it stays solo.';
@@ -60,7 +60,7 @@ export function createTeamRoster(desk: TeamDesk) {
     },
 
     async convertToTeams({ size, koOnly }: TeamSize): Promise<TeamResult> {
-      const result = await guardAction({ actor, lock, stale: STALE_LAPTOP_TEXT }, (event): TeamResult => {
+      const result = await guardAction({ actor, lock, name: 'team.convertToTeams' }, (event): TeamResult => {
         if (event.format) return null;
         if (event.rounds.length > 0 || event.players.some((player) => player.id !== GHOST_ID)) {
           return 'Another desk has already registered players or paired a round — this event stays solo.';

@@ -72,27 +72,32 @@ export function createTeamRoundRobin(desk: TeamDesk) {
     },
 
     startRoundRobin: ({ force }: { force?: boolean } = {}) =>
-      guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, (event): TeamResult => {
-        const { format, config } = event;
-        if (isTeamSwiss(event)) return 'This event plays Swiss rounds — start it from the Swiss tab.';
-        if (swissStageRounds(event).length > 0) return 'Round 1 is already paired (another desk may have started it).';
-        if (!format.groups?.length || !format.drawId) return 'Draw the brackets first.';
-        const groups = format.groups.map((group) => group.filter((id) => !isOutOfEvent(event, id)));
-        const drawn = groups.flat();
-        const missing = activeTeamIds(event).filter((id) => !drawn.includes(id));
-        if (missing.length > 0) return `Not in any bracket: ${namesOf(event, missing)} — draw again or move them in.`;
-        const twice = [...new Set(drawn.filter((id, index) => drawn.indexOf(id) !== index))];
-        if (twice.length > 0) return `In two brackets: ${namesOf(event, twice)} — draw again.`;
-        if (groups.some((group) => group.length < 2))
-          return 'Every bracket needs at least 2 teams — draw fewer brackets.';
+      guardTeamAction(
+        desk,
+        { name: 'team.startRoundRobin', busy: 'Already starting — one moment.', force },
+        (event): TeamResult => {
+          const { format, config } = event;
+          if (isTeamSwiss(event)) return 'This event plays Swiss rounds — start it from the Swiss tab.';
+          if (swissStageRounds(event).length > 0)
+            return 'Round 1 is already paired (another desk may have started it).';
+          if (!format.groups?.length || !format.drawId) return 'Draw the brackets first.';
+          const groups = format.groups.map((group) => group.filter((id) => !isOutOfEvent(event, id)));
+          const drawn = groups.flat();
+          const missing = activeTeamIds(event).filter((id) => !drawn.includes(id));
+          if (missing.length > 0) return `Not in any bracket: ${namesOf(event, missing)} — draw again or move them in.`;
+          const twice = [...new Set(drawn.filter((id, index) => drawn.indexOf(id) !== index))];
+          if (twice.length > 0) return `In two brackets: ${namesOf(event, twice)} — draw again.`;
+          if (groups.some((group) => group.length < 2))
+            return 'Every bracket needs at least 2 teams — draw fewer brackets.';
 
-        const topCut = event.phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
-        const rounds = { swissRounds: maxRoundRobinRounds(groups), topCut };
-        updateConfig(teamBaseConfig(config, rounds, format.toWin), { team: true });
-        const { pairings } = pairTeamRoundRobinRound(event, groups, format.drawId, 1);
-        appendRound(event, format.drawId, 1, pairings, { groups, drawId: format.drawId });
-        return null;
-      }),
+          const topCut = event.phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
+          const rounds = { swissRounds: maxRoundRobinRounds(groups), topCut };
+          updateConfig(teamBaseConfig(config, rounds, format.toWin), { team: true });
+          const { pairings } = pairTeamRoundRobinRound(event, groups, format.drawId, 1);
+          appendRound(event, format.drawId, 1, pairings, { groups, drawId: format.drawId });
+          return null;
+        },
+      ),
 
     /** Takes back round 1, of a round robin and of a team Swiss alike. */
     undoRoundRobin(): TeamResult {
@@ -110,30 +115,34 @@ export function createTeamRoundRobin(desk: TeamDesk) {
     },
 
     pairNextRound: ({ round, force }: { round: number; force?: boolean }) =>
-      guardTeamAction(desk, { busy: 'Already pairing — one moment.', force }, (event): TeamResult => {
-        if (isTeamSwiss(event)) return 'This event plays Swiss rounds — pair them on the Swiss tab.';
-        const paired = swissStageRounds(event);
-        const first = paired.find(({ roundNumber }) => roundNumber === 1);
-        const drawId = first && (first.drawId ?? event.format.drawId);
-        if (!drawId) return 'Start the round robin first.';
-        let next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
-        if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
-        const groups = teamRoundRobinGroups(event, event.format);
-        const roundCount = maxRoundRobinRounds(groups);
-        if (next > roundCount) return 'Every round of the round robin is already paired.';
+      guardTeamAction(
+        desk,
+        { name: 'team.pairNextRound', busy: 'Already pairing — one moment.', force },
+        (event): TeamResult => {
+          if (isTeamSwiss(event)) return 'This event plays Swiss rounds — pair them on the Swiss tab.';
+          const paired = swissStageRounds(event);
+          const first = paired.find(({ roundNumber }) => roundNumber === 1);
+          const drawId = first && (first.drawId ?? event.format.drawId);
+          if (!drawId) return 'Start the round robin first.';
+          let next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
+          if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
+          const groups = teamRoundRobinGroups(event, event.format);
+          const roundCount = maxRoundRobinRounds(groups);
+          if (next > roundCount) return 'Every round of the round robin is already paired.';
 
-        let pairing = pairTeamRoundRobinRound(event, groups, drawId, next);
-        // A round in which nobody is left to play stands empty, so that the numbers stay those of the schedule.
-        while (pairing.pairings.length === 0 && next < roundCount) {
-          appendRound(event, drawId, next, []);
-          next += 1;
-          pairing = pairTeamRoundRobinRound(event, groups, drawId, next);
-        }
-        appendRound(event, drawId, next, pairing.pairings);
-        for (const { matchId, winner } of pairing.forfeits) {
-          recordForfeit(actor, event, matchId, winner, 'Opponent withdrew');
-        }
-        return null;
-      }),
+          let pairing = pairTeamRoundRobinRound(event, groups, drawId, next);
+          // A round in which nobody is left to play stands empty, so that the numbers stay those of the schedule.
+          while (pairing.pairings.length === 0 && next < roundCount) {
+            appendRound(event, drawId, next, []);
+            next += 1;
+            pairing = pairTeamRoundRobinRound(event, groups, drawId, next);
+          }
+          appendRound(event, drawId, next, pairing.pairings);
+          for (const { matchId, winner } of pairing.forfeits) {
+            recordForfeit(actor, event, matchId, winner, 'Opponent withdrew');
+          }
+          return null;
+        },
+      ),
   };
 }

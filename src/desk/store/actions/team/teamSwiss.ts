@@ -8,7 +8,8 @@ import { teamRoundId } from '../../../../engine/team/teamIds';
 import { isValidTeamScore, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
 import { teamSwissPairingPayload } from '../../../../engine/team/teamSwissRoundPairings';
 import { freshEvent } from '../guardAction';
-import { guardTeamAction, NOT_TEAM_TEXT, STALE_LAPTOP_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
+import { unlessStale } from '../staleAnswers';
+import { guardTeamAction, NOT_TEAM_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
 const MAX_ROUNDS = 15;
 const clampRounds = (count: number) => Math.min(MAX_ROUNDS, Math.max(1, Math.floor(count) || 1));
@@ -76,46 +77,53 @@ export function createTeamSwiss(desk: TeamDesk) {
 
   return {
     startSwiss: ({ force, teams, rounds, communityOf }: StartSwissOptions) =>
-      guardTeamAction(desk, { busy: 'Already starting — one moment.', force }, async (first) => {
-        const problem = startProblem(first, teams);
-        if (problem) return problem;
-        const communities = communityOf ? await communityOf() : null;
-        if (communities === false) return 'cancelled';
-        // The question waited for a person: the event may have changed meanwhile.
-        const event = communityOf ? await freshEvent(actor, force) : first;
-        if (!event) return 'sync-failed';
-        if (actor.isStale()) return STALE_LAPTOP_TEXT;
-        if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
-        const laterProblem = startProblem(event, teams);
-        if (laterProblem) return laterProblem;
+      guardTeamAction(
+        desk,
+        { name: 'team.startSwiss', busy: 'Already starting — one moment.', force },
+        async (first) => {
+          const problem = startProblem(first, teams);
+          if (problem) return problem;
+          const communities = communityOf ? await communityOf() : null;
+          if (communities === false) return 'cancelled';
+          // The question waited for a person: the event may have changed meanwhile.
+          const event = communityOf ? await freshEvent(actor, force) : first;
+          if (!event) return 'sync-failed';
+          if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
+          const laterProblem = unlessStale(actor, 'team.startSwiss', () => startProblem(event, teams));
+          if (laterProblem) return laterProblem;
 
-        const { format, config, phases } = event;
-        const topCut = phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
-        updateConfig(teamBaseConfig(config, { swissRounds: clampRounds(rounds), topCut }, format.toWin), {
-          team: true,
-        });
-        appendRound(event, actor.context.newId().slice(0, 8), 1, communities);
-        return null;
-      }),
+          const { format, config, phases } = event;
+          const topCut = phases?.ko === false ? 0 : (format.koSize ?? DEFAULT_KNOCKOUT_SIZE);
+          updateConfig(teamBaseConfig(config, { swissRounds: clampRounds(rounds), topCut }, format.toWin), {
+            team: true,
+          });
+          appendRound(event, actor.context.newId().slice(0, 8), 1, communities);
+          return null;
+        },
+      ),
 
     pairSwissRound: ({ round, force }: { round: number; force?: boolean }) =>
-      guardTeamAction(desk, { busy: 'Already pairing — one moment.', force }, (event): TeamResult => {
-        if (!isTeamSwiss(event)) return 'This event is not a Swiss.';
-        if (hasKnockout(event)) return 'The knockout has started — the Swiss is over.';
-        const paired = swissStageRounds(event);
-        const drawId = paired.find(({ roundNumber }) => roundNumber === 1)?.drawId;
-        if (!drawId) return 'Start the Swiss first.';
-        const next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
-        if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
-        const { swissRounds } = event.config;
-        if (next > swissRounds)
-          return `All ${swissRounds} Swiss rounds are paired — add a round first if you want another.`;
-        const notReady = swissReadiness(event, next);
-        if (notReady) return notReady;
-        takeBackCut(event);
-        appendRound(event, drawId, next);
-        return null;
-      }),
+      guardTeamAction(
+        desk,
+        { name: 'team.pairSwissRound', busy: 'Already pairing — one moment.', force },
+        (event): TeamResult => {
+          if (!isTeamSwiss(event)) return 'This event is not a Swiss.';
+          if (hasKnockout(event)) return 'The knockout has started — the Swiss is over.';
+          const paired = swissStageRounds(event);
+          const drawId = paired.find(({ roundNumber }) => roundNumber === 1)?.drawId;
+          if (!drawId) return 'Start the Swiss first.';
+          const next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
+          if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
+          const { swissRounds } = event.config;
+          if (next > swissRounds)
+            return `All ${swissRounds} Swiss rounds are paired — add a round first if you want another.`;
+          const notReady = swissReadiness(event, next);
+          if (notReady) return notReady;
+          takeBackCut(event);
+          appendRound(event, drawId, next);
+          return null;
+        },
+      ),
 
     setSwissRounds(count: number, crowned: boolean): TeamResult {
       const event = actor.getEvent();

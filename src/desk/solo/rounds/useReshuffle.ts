@@ -1,0 +1,31 @@
+import type { EventState } from '../../../engine/model/event';
+import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
+import type { TournamentSession } from '../../store/deskStore';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { roundOneMismatch } from './roundOneMismatch';
+
+/** Takes round 1 back, once the organizer knows what every desk has scored in it. */
+export function useReshuffle(session: TournamentSession) {
+  const { isBusy, refusal, run } = useSyncedAction();
+  const reshuffle = () =>
+    run(async ({ force }) => {
+      const event = await session.freshEvent({ force });
+      if (!event) return 'sync-failed';
+      if (!inRoundOne(event)) return 'Another desk has moved the event on — look at the rounds again.';
+      return window.confirm(reshuffleQuestion(event)) ? session.unpairRound1() : 'cancelled';
+    }, goAloneQuestion('Re-shuffle round 1'));
+  return { reshuffle, isReshuffling: isBusy, refusal };
+}
+
+function reshuffleQuestion(event: EventState): string {
+  if (roundOneMismatch(event)?.isTouched === false) {
+    return `Re-pair round 1 from the current roster?
+
+Nothing in round 1 has been scored or claimed yet, so nothing is lost. Round 1 is removed now — press "Start Swiss match" to pair it again (every desk is synced first).`;
+  }
+  const { matches } = event.rounds[0]!;
+  const finals = matches.filter((match) => match.status === 'final').length;
+  return `${finals} of ${matches.length} matches already have final results — re-shuffling erases them and re-pairs round 1 from the current roster.
+
+The roster unlocks while no round exists — add or remove players, then pair again.`;
+}

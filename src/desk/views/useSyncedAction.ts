@@ -1,0 +1,41 @@
+import { useRef, useState } from 'react';
+
+/** Null when done, "sync-failed", "cancelled" when the organizer thought better of it, or a sentence for them. */
+export type ActionAnswer = string | null;
+
+/**
+ * One press that other desks may race: it keeps busy until the answer is there, asks whether to go on alone when the
+ * other desks could not be reached, and has the sentence of a refusal.
+ */
+export function useSyncedAction() {
+  const [isBusy, setBusy] = useState(false);
+  const [refusal, setRefusal] = useState<string | null>(null);
+  const isRunning = useRef(false);
+
+  /** Tells whether it was done. */
+  async function run(act: (options: { force: boolean }) => Promise<ActionAnswer>, goAlone: string): Promise<boolean> {
+    if (isRunning.current) return false;
+    isRunning.current = true;
+    setBusy(true);
+    setRefusal(null);
+    try {
+      let answer = await act({ force: false });
+      if (answer === 'sync-failed') answer = window.confirm(goAlone) ? await act({ force: true }) : 'cancelled';
+      if (answer !== null && answer !== 'cancelled') setRefusal(answer);
+      return answer === null;
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  }
+
+  return { isBusy, refusal, run };
+}
+
+/** "Advance the bracket from THIS laptop anyway?" and what may be missing. */
+export const goAloneQuestion = (deed: string) =>
+  [
+    "Couldn't sync with the other desks.",
+    `${deed} from THIS laptop anyway?`,
+    'A result that another desk entered or fixed and that has not arrived here does not count for it.',
+  ].join('\n\n');
