@@ -28,3 +28,16 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
   await act(() => vi.advanceTimersByTimeAsync(10_000));
   expect(screen.getByRole('heading', { name: 'Friday Cup' })).toBeTruthy();
 });
+
+test('a 3v3 event opens on its teams, and takes a pasted list', async () => {
+  laptop = createHall().createDesk('desk', new Map(), null);
+  await laptop.start();
+  render(<ConsoleApp onSignIn={() => {}} />);
+  fireEvent.change(screen.getByLabelText('Tournament name'), { target: { value: 'Team Cup' } });
+  fireEvent.click(screen.getByRole('radio', { name: /^3v3/ }));
+  fireEvent.click(screen.getByRole('button', { name: 'Create 3v3 Swiss event' }));
+  fireEvent.click(await screen.findByRole('button', { name: 'Paste a list' }));
+  fireEvent.change(screen.getByLabelText('Team list'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Add 1 team' }));
+  expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
+});

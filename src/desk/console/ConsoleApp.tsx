@@ -1,9 +1,11 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/tournaments';
 import { useAuth } from '../../backend/useAuth';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
-import { planEventFormat, type FormatPlanInput } from '../../engine/presets/planEventFormat';
+import { planEventFormat, teamBaseConfig, type FormatPlanInput } from '../../engine/presets/planEventFormat';
+import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
+import { teamFirstTo } from '../../engine/team/teamFormatPreset';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
@@ -11,14 +13,20 @@ import { inTime } from '../../shared/inTime';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
+import type { TeamSize } from '../store/actions/team/teamRoster';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
 import { Dashboard } from './dashboard/Dashboard';
+import type { TeamKind } from './dashboard/NewTournamentScreen';
 import { EventWorkspace } from './EventWorkspace';
 import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
 import { useOrgAccent } from './useOrgAccent';
-import type { SoloTab } from './frame/workspaceTabs';
+import { loadTeamWorkspace } from './loadTeamWorkspace';
+import type { WorkspaceTab } from './frame/workspaceTabs';
+
+/** What makes a new event more than its configuration. */
+type NewEventFormat = { ops?: OpDraft[]; team?: TeamSize };
 
 type ConsoleAppProps = {
   /** Leaves local mode for the sign-in screen. */
@@ -32,7 +40,9 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const session = useTournament(auth.session?.user.id ?? null);
   const isStarting = useAddressRequests(session);
   useOrgAccent(session.accentColor);
-  const [tab, setTab] = useState<SoloTab>('players');
+  // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
+  useEffect(() => void loadTeamWorkspace().catch(() => {}), []);
+  const [tab, setTab] = useState<WorkspaceTab>('players');
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
   const { tournament, cloudEnabled, orgId } = session;
@@ -45,13 +55,15 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     return (await inTime(listOrgTournaments(orgId), [])).some(isSame);
   }
 
-  async function createEvent(name: string, config: EventConfig, ops?: OpDraft[]) {
+  async function createEvent(name: string, config: EventConfig, { ops, team }: NewEventFormat = {}) {
     if (creating.current) return;
     creating.current = true;
     try {
       const question = `An event named “${name.trim()}” already exists. Events with the same title are easy to mix up — adding the date or a number keeps them apart.\n\nCreate it with this exact title anyway?`;
       if ((await isTitleTaken(name)) && !window.confirm(question)) return;
       session.create(name, config, ops);
+      // The event's own actions: those of this render belong to the one before it.
+      if (team) deskOfPage().store.getState().team.makeTeamEvent(config, team);
       setTab('players');
     } finally {
       creating.current = false;
@@ -60,8 +72,13 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
 
   function createPhasedEvent(name: string, input: FormatPlanInput) {
     const plan = planEventFormat(input, () => randomDrawId(Math.random));
-    if (plan.kind === 'phases') void createEvent(name, plan.config, plan.ops);
+    if (plan.kind === 'phases') void createEvent(name, plan.config, { ops: plan.ops });
     else window.alert(plan.reason ?? 'That format cannot be created here.');
+  }
+
+  function createTeamEvent(name: string, kind: TeamKind, size: 3 | 5) {
+    const config = teamBaseConfig(defaultTournamentConfig(), {}, teamFirstTo(size));
+    void createEvent(name, config, { team: { koOnly: kind === 'ko', size } });
   }
 
   async function openLocal(id: string) {
@@ -101,6 +118,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         onSignIn={onSignIn}
         onCreate={(name, config) => void createEvent(name, config)}
         onCreatePhases={createPhasedEvent}
+        onCreateTeams={createTeamEvent}
         onOpenLocal={(id) => void openLocal(id)}
         onOpenCloud={(id) => void openCloudEvent(session, id)}
         onCopyRoster={(id, name) => setCopySource({ id, name })}

@@ -1,9 +1,9 @@
-import { useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
 import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
+import { CenteredNote } from '../../kit/PageFrame';
 import { Tabs } from '../../kit/Tabs';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
 import { RosterTab } from '../solo/roster/RosterTab';
@@ -15,13 +15,16 @@ import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { SettingsTab } from './settings/SettingsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import { useShareLink } from './frame/useShareLink';
-import { shownSoloTab, soloTabs, type SoloTab } from './frame/workspaceTabs';
+import { shownSoloTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
+import { loadTeamWorkspace } from './loadTeamWorkspace';
+
+const TeamWorkspace = lazy(loadTeamWorkspace);
 
 type EventWorkspaceProps = {
   session: TournamentSession;
   auth: AuthApi;
-  tab: SoloTab;
-  onTab: (tab: SoloTab) => void;
+  tab: WorkspaceTab;
+  onTab: (tab: WorkspaceTab) => void;
   onSignIn: () => void;
   onCopyRoster: () => void;
   onLeave: () => void;
@@ -44,7 +47,9 @@ export function EventWorkspace(props: EventWorkspaceProps) {
       />
       <EventNotices session={session} auth={auth} share={share} onSignIn={onSignIn} onLeave={onLeave} />
       {isTeamEvent(event) ? (
-        <Card>This is a team event. It can’t be run on this console yet — nothing in it was changed.</Card>
+        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+          <TeamWorkspace session={session} tab={tab} onTab={onTab} />
+        </Suspense>
       ) : (
         <SoloTabs session={session} tab={tab} onTab={onTab} />
       )}
@@ -83,6 +88,11 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
                 rosterEmpty={event.players.every((player) => player.id === GHOST_ID)}
                 setShape={session.bracket.setShape}
                 setRoundRobin={session.soloPhases.setRoundRobin}
+                teams={{
+                  convertToTeams: session.team.convertToTeams,
+                  setPhases: session.team.setPhases,
+                  onConverted: () => onTab('teams'),
+                }}
               />
             )}
             <RosterTab
@@ -124,7 +134,7 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as SoloTab)} />
+        <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as WorkspaceTab)} />
       </div>
       <main>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could. */}

@@ -10,7 +10,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { BrandLine } from '../frame/BrandLine';
 import { DeviceEventsCard } from './DeviceEventsCard';
 import { MyProfileLinkButton } from './MyProfileLinkButton';
-import { NewTournamentScreen } from './NewTournamentScreen';
+import { NewTournamentScreen, type TeamKind } from './NewTournamentScreen';
 import { PlayerModeCard } from '../notices/PlayerModeCard';
 import { SessionButton } from '../frame/SessionButton';
 
@@ -20,6 +20,7 @@ type DashboardProps = {
   onSignIn: () => void;
   onCreate: (name: string, config: EventConfig) => void;
   onCreatePhases: (name: string, plan: FormatPlanInput) => void;
+  onCreateTeams: (name: string, kind: TeamKind, size: 3 | 5) => void;
   onOpenLocal: (id: string) => void;
   onOpenCloud: (id: string) => void;
   onCopyRoster: (id: string, name: string) => void;
@@ -27,7 +28,7 @@ type DashboardProps = {
 
 /** The console while no event is open: make one, or go back into one. */
 export function Dashboard(props: DashboardProps) {
-  const { session, auth, onSignIn, onCreate, onCreatePhases, onOpenLocal, onOpenCloud, onCopyRoster } = props;
+  const { session, auth, onSignIn, onOpenLocal, onOpenCloud, onCopyRoster } = props;
   const { orgId, orgVerified, playerMode, localEvents, cloudEnabled } = session;
   const email = auth.user?.email;
   const hasEvents = localEvents.length > 0 || (cloudEnabled && orgId);
@@ -69,7 +70,11 @@ export function Dashboard(props: DashboardProps) {
         {playerMode && <PlayerModeCard email={email} />}
       </div>
       <main className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>
-        <NewTournamentScreen onCreate={onCreate} onCreatePhases={onCreatePhases} />
+        <NewTournamentScreen
+          onCreate={props.onCreate}
+          onCreatePhases={props.onCreatePhases}
+          onCreateTeams={props.onCreateTeams}
+        />
         {hasEvents && (
           <div className="desk-stack">
             <DeviceEventsCard

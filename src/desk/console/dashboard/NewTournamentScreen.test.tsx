@@ -1,4 +1,4 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { NewTournamentScreen } from './NewTournamentScreen';
 
@@ -9,9 +9,10 @@ const type = (label: string, value: string) => fireEvent.change(screen.getByLabe
 function openScreen() {
   const onCreate = vi.fn();
   const onCreatePhases = vi.fn();
-  render(<NewTournamentScreen onCreate={onCreate} onCreatePhases={onCreatePhases} />);
+  const onCreateTeams = vi.fn();
+  render(<NewTournamentScreen onCreate={onCreate} onCreatePhases={onCreatePhases} onCreateTeams={onCreateTeams} />);
   type('Tournament name', '  Friday Cup ');
-  return { onCreate, onCreatePhases };
+  return { onCreate, onCreatePhases, onCreateTeams };
 }
 
 test.each([
@@ -66,18 +67,12 @@ test('a round robin hands over its plan, and starts afresh after another first p
   expect(onCreatePhases).toHaveBeenCalledExactlyOnceWith('Friday Cup', expect.objectContaining(plan));
 });
 
-test('team events are offered only where somebody can make them', () => {
-  const { onCreate } = openScreen();
-  expect(screen.getByRole<HTMLButtonElement>('radio', { name: /^5v5/ }).disabled).toBe(true);
-  cleanup();
-
-  const onCreateTeams = vi.fn();
-  render(<NewTournamentScreen onCreate={onCreate} onCreatePhases={vi.fn()} onCreateTeams={onCreateTeams} />);
-  type('Tournament name', 'Team Cup');
+test('teams cannot play double elimination: they get the format they usually play', () => {
+  const { onCreateTeams } = openScreen();
   pick(/^Double elimination only/);
   pick(/^5v5/);
   fireEvent.click(screen.getByRole('button', { name: 'Create 5v5 team event' }));
-  expect(onCreateTeams).toHaveBeenCalledExactlyOnceWith('Team Cup', 'groups', 5);
+  expect(onCreateTeams).toHaveBeenCalledExactlyOnceWith('Friday Cup', 'groups', 5);
 });
 
 test('a number that other desks would refuse is named beside its field and creates nothing', () => {

@@ -9,7 +9,7 @@ import { Card } from '../../../kit/Card';
 import { SelectField } from '../../../kit/SelectField';
 import { TextField } from '../../../kit/TextField';
 import { CreateButton } from './CreateButton';
-import { FormatPicker, NOT_HERE, type FormatChoice } from '../format/FormatPicker';
+import { FormatPicker, type FormatChoice } from '../format/FormatPicker';
 import { PhasedEventCreator } from './PhasedEventCreator';
 import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
 import { ScoringDisclosure } from '../format/ScoringDisclosure';
@@ -18,13 +18,13 @@ import { canSaveScoring, defaultScoringOptions } from '../format/scoringOptions'
 const TOP_CUTS = [4, 8, 16, 32, 64];
 const SWISS_ROUNDS = [3, 4, 5, 6, 7, 8, 9, 10];
 
-type TeamKind = 'ko' | 'groups';
+/** A straight knockout, or brackets with one after them. */
+export type TeamKind = 'ko' | 'groups';
 
 type NewTournamentScreenProps = {
   onCreate: (name: string, config: EventConfig) => void;
   onCreatePhases: (name: string, plan: FormatPlanInput) => void;
-  /** Without it no team events are offered. */
-  onCreateTeams?: (name: string, kind: TeamKind, teamSize: 3 | 5) => void;
+  onCreateTeams: (name: string, kind: TeamKind, teamSize: 3 | 5) => void;
 };
 
 export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }: NewTournamentScreenProps) {
@@ -72,7 +72,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
           first={phase1 === 'groups' ? 'rr' : 'swiss'}
           ko={hasCut}
           name={name}
-          disabled={!isReady || (who !== 'solo' && !onCreateTeams)}
+          disabled={!isReady}
           onCreate={onCreatePhases}
         />
       );
@@ -83,7 +83,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
       return (
         <>
           <p className="desk-hint">{teamText(kind, size)}</p>
-          <CreateButton disabled={!isReady || !onCreateTeams} onCreate={() => onCreateTeams?.(title, kind, size)}>
+          <CreateButton disabled={!isReady} onCreate={() => onCreateTeams(title, kind, size)}>
             Create {teamSizeLabel(size)} team event
           </CreateButton>
         </>
@@ -191,11 +191,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
           value={name}
           onChange={(event) => setName(event.target.value)}
         />
-        <FormatPicker
-          {...format}
-          onChange={setFormat}
-          whyNot={onCreateTeams ? undefined : { team3: NOT_HERE, team5: NOT_HERE }}
-        />
+        <FormatPicker {...format} onChange={setFormat} />
         {formatOptions()}
       </form>
     </Card>

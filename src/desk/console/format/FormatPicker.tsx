@@ -19,9 +19,6 @@ import {
 import { subheadStyle } from '../../../kit/styleTokens';
 import { RadioCard } from './RadioCard';
 
-/** Why an entry type can't be chosen where nothing could run it. */
-export const NOT_HERE = 'Not available on this console.';
-
 export type FormatChoice = { who: EntryType; phase1: Phase1Kind; phase2: Phase2Kind };
 
 type FormatPickerProps = FormatChoice & {

@@ -10,7 +10,13 @@ function showPanel(story: Omit<Story, 'players'>) {
   const setRoundRobin = vi.fn(answer);
   const t = eventWhere({ players: 'ana ben', ...story });
   const { container } = render(
-    <FormatSwitchPanel t={t} rosterEmpty={false} setShape={setShape} setRoundRobin={setRoundRobin} />,
+    <FormatSwitchPanel
+      t={t}
+      rosterEmpty={false}
+      setShape={setShape}
+      setRoundRobin={setRoundRobin}
+      teams={{ convertToTeams: answer, setPhases: () => {}, onConverted: () => {} }}
+    />,
   );
   return { answers, setShape, setRoundRobin, text: () => container.textContent };
 }

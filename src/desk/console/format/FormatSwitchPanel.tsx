@@ -16,7 +16,7 @@ import { errorTextStyle } from '../../../kit/styleTokens';
 import { formatLabelInSentence } from '../../../shared/texts';
 import type { BracketActions, SoloPhaseActions, SwitchResult } from '../../store/actions/solo/formatSwitches';
 import type { TeamEventActions } from '../../store/actions/team/teamEventActions';
-import { FormatPicker, NOT_HERE, type FormatChoice } from './FormatPicker';
+import { FormatPicker, type FormatChoice } from './FormatPicker';
 
 const HAS_ROSTER = 'Only while the roster is empty — a solo entry cannot become a team.';
 
@@ -25,8 +25,7 @@ type FormatSwitchPanelProps = {
   rosterEmpty: boolean;
   setShape: BracketActions['setShape'];
   setRoundRobin: SoloPhaseActions['setRoundRobin'];
-  /** Without them the event can't become a team event here. */
-  teams?: {
+  teams: {
     convertToTeams: TeamEventActions['convertToTeams'];
     setPhases: TeamEventActions['setPhases'];
     onConverted: () => void;
@@ -45,7 +44,7 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
   const { who, phase1, phase2 } = choice;
   const chosenKey = formatKey(phase1, phase2);
   const isUnchanged = chosenKey === current.key && !current.doubleCut;
-  const why = teams ? (rosterEmpty ? undefined : HAS_ROSTER) : NOT_HERE;
+  const why = rosterEmpty ? undefined : HAS_ROSTER;
 
   function toggle() {
     setOpen(!open);
@@ -75,7 +74,6 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
   }
 
   async function applyTeams(size: 3 | 5) {
-    if (!teams) return;
     setError(null);
     const label = formatLabelInSentence(formatLabel(phase1, phase2));
     if (!window.confirm(`Make “${t.name}” a ${size}v${size} team event (${label})?`)) return;

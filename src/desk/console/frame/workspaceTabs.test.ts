@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { eventWhere } from '../../../../tests/kit/eventWhere';
-import { shownSoloTab, soloTabs, stageOf } from './workspaceTabs';
+import { teamEventWhere } from '../../../../tests/kit/teamEventWhere';
+import { shownSoloTab, shownTeamTab, soloTabs, stageOf, teamTabs } from './workspaceTabs';
 
 const players = 'ana ben cem dia';
 const semifinals = 'winners 1: ana 4-1 dia, ben 4-2 cem';
@@ -50,4 +51,34 @@ test('a tab kept from another event shows the players where it has nothing to sh
   const withoutCut = eventWhere({ players, config: { topCut: 0 } });
   expect([shownSoloTab(bracket, 'swiss'), shownSoloTab(bracket, 'standings')]).toEqual(['players', 'players']);
   expect([shownSoloTab(bracket, 'knockout'), shownSoloTab(withoutCut, 'knockout')]).toEqual(['knockout', 'knockout']);
+});
+
+test.each([
+  { story: {}, tabs: 'Teams 1, Groups 0, Knockout 0, Player stats', because: 'a team that left is not counted' },
+  {
+    story: { phases: { first: 'swiss', ko: false } },
+    tabs: 'Teams 1, Swiss 0, Player stats',
+    because: 'the table decides',
+  },
+  {
+    story: { format: { koOnly: true } },
+    tabs: 'Teams 1, Knockout 0, Player stats',
+    because: 'nothing comes before it',
+  },
+] as const)('a team event shows $tabs: $because', ({ story, tabs }) => {
+  const event = teamEventWhere({
+    teams: { red: 'ron', blue: 'ben' },
+    entries: { blue: { droppedRound: 0 } },
+    ...story,
+  });
+  expect(
+    teamTabs(event)
+      .map(({ label, count }) => [label, count].join(' ').trim())
+      .join(', '),
+  ).toBe(tabs);
+  expect(['players', 'groups', 'tko'].map((tab) => shownTeamTab(event, tab as 'groups'))).toEqual([
+    'teams',
+    tabs.includes('Groups') || tabs.includes('Swiss') ? 'groups' : 'teams',
+    tabs.includes('Knockout') ? 'tko' : 'teams',
+  ]);
 });

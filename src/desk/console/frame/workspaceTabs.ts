@@ -1,12 +1,17 @@
 import { roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState } from '../../../engine/model/event';
-import { isTeamEvent } from '../../../engine/model/findInEvent';
+import { findTeam, isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
 import { isBracketOnly } from '../../../engine/pairing/eventShape';
 import { readRoster } from '../../../engine/roster/readRoster';
+import { isTeamSwiss } from '../../../engine/team/teamGroups';
 
 export type SoloTab = 'players' | 'swiss' | 'knockout' | 'standings' | 'settings';
 
-type TabLabel = { id: SoloTab; label: string; count?: number };
+export type TeamTab = 'teams' | 'groups' | 'tko' | 'pstats';
+/** The chosen tab is kept from event to event, whatever their kind. */
+export type WorkspaceTab = SoloTab | TeamTab;
+
+type TabLabel<Id = SoloTab> = { id: Id; label: string; count?: number };
 
 const countRounds = (event: EventState, stage: 'swiss' | 'knockout') =>
   event.rounds.filter((round) => round.stage === stage).length;
@@ -34,9 +39,31 @@ export function soloTabs(event: EventState): TabLabel[] {
   ];
 }
 
-/** The chosen tab is kept from event to event; a straight bracket has neither rounds nor standings to show. */
-export function shownSoloTab(event: EventState, chosen: SoloTab): SoloTab {
+/** A straight bracket has neither rounds nor standings to show. */
+export function shownSoloTab(event: EventState, chosen: WorkspaceTab): SoloTab {
+  if (isTeamTab(chosen)) return 'players';
   return startsWithBracket(event) && (chosen === 'swiss' || chosen === 'standings') ? 'players' : chosen;
+}
+
+const isTeamTab = (tab: WorkspaceTab): tab is TeamTab => ['teams', 'groups', 'tko', 'pstats'].includes(tab);
+
+export function teamTabs(event: EventState): TabLabel<TeamTab>[] {
+  const { format, phases } = event;
+  const teamCount = event.players.filter(({ id }) => findTeam(event, id) && !isOutOfEvent(event, id)).length;
+  const groups = { id: 'groups' as const, label: firstPhaseLabel(event), count: countRounds(event, 'swiss') };
+  const knockout = { id: 'tko' as const, label: 'Knockout', count: countRounds(event, 'knockout') };
+  return [
+    { id: 'teams', label: 'Teams', count: teamCount },
+    ...(format?.koOnly ? [] : [groups]),
+    ...(phases?.ko === false ? [] : [knockout]),
+    { id: 'pstats', label: 'Player stats' },
+  ];
+}
+
+export const firstPhaseLabel = (event: EventState) => (isTeamSwiss(event) ? 'Swiss' : 'Groups');
+
+export function shownTeamTab(event: EventState, chosen: WorkspaceTab): TeamTab {
+  return teamTabs(event).find(({ id }) => id === chosen)?.id ?? 'teams';
 }
 
 /** How far the event is, for the badge beside its name. */

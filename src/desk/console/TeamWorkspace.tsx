@@ -1,0 +1,55 @@
+import { teamChampionFromStandings } from '../../engine/team/teamStageSummary';
+import { isTeamSwiss } from '../../engine/team/teamGroups';
+import { Tabs } from '../../kit/Tabs';
+import type { TournamentSession } from '../store/deskStore';
+import { GroupsTab } from '../teams/phases/GroupsTab';
+import { SwissTab } from '../teams/phases/SwissTab';
+import { TeamKnockoutTab } from '../teams/phases/TeamKnockoutTab';
+import { TeamsTab } from '../teams/roster/TeamsTab';
+import { PlayerStatsTab } from '../teams/stats/PlayerStatsTab';
+import { firstPhaseLabel, shownTeamTab, teamTabs, type TeamTab, type WorkspaceTab } from './frame/workspaceTabs';
+
+type TeamWorkspaceProps = { session: TournamentSession; tab: WorkspaceTab; onTab: (tab: TeamTab) => void };
+
+/** The tabs of a 3v3 or 5v5 event. */
+export default function TeamWorkspace({ session, tab, onTab }: TeamWorkspaceProps) {
+  const event = session.tournament!;
+  const { championId, knockoutChampion, deletedInCloud } = session;
+  const shown = shownTeamTab(event, tab);
+  const goKnockout = () => onTab('tko');
+
+  function shownTab() {
+    switch (shown) {
+      case 'teams': {
+        const onNext = event.format?.koOnly
+          ? { label: 'Knockout', go: goKnockout }
+          : { label: firstPhaseLabel(event), go: () => onTab('groups') };
+        return <TeamsTab t={event} store={session} onNext={onNext} />;
+      }
+      case 'groups': {
+        const FirstPhase = isTeamSwiss(event) ? SwissTab : GroupsTab;
+        return <FirstPhase t={event} store={session} onGoKnockout={goKnockout} />;
+      }
+      case 'tko':
+        return <TeamKnockoutTab t={event} store={session} />;
+      case 'pstats': {
+        const decided = knockoutChampion ?? teamChampionFromStandings(event);
+        return <PlayerStatsTab t={event} crowned={championId} decided={decided} />;
+      }
+    }
+  }
+
+  return (
+    <>
+      <div className="desk-tabs">
+        <Tabs items={teamTabs(event)} value={shown} onChange={(id) => onTab(id as TeamTab)} />
+      </div>
+      <main>
+        {/* Nothing can be written to a deleted event, so nothing may look as if it could. */}
+        <fieldset disabled={deletedInCloud !== null} style={{ display: 'contents' }}>
+          {shownTab()}
+        </fieldset>
+      </main>
+    </>
+  );
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import type { EventState } from '../../../engine/model/event';
+import { Button } from '../../../kit/Button';
+import { ModalDialog } from '../../../kit/ModalDialog';
+import { errorTextStyle, monoDigitsStyle, textInputStyle } from '../../../kit/styleTokens';
+import type { TournamentSession } from '../../store/deskStore';
+import type { NewTeam } from '../../store/actions/team/teamRoster';
+import { teamLineFormat } from '../draft/parseTeamLine';
+import { readTeamList, type PastedTeam } from '../draft/readTeamList';
+
+const PLAYERS = [
+  ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay'],
+  ['Gil', 'Hal', 'Ida', 'Jon', 'Kim', 'Leo'],
+];
+
+type PasteTeamsDialogProps = { t: EventState; store: TournamentSession; size: number; onClose: () => void };
+
+/** A list from a chat or a sheet becomes teams. */
+export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogProps) {
+  const [text, setText] = useState('');
+  const lines = readTeamList(t, text, size);
+  const teams = lines.flatMap((line) => ('team' in line ? [line.team] : []));
+  const skipped = lines.length - teams.length;
+  const example = ['Storm', 'Dragon Fist'].map((team, index) =>
+    [team, `*${PLAYERS[index]![0]}`, ...PLAYERS[index]!.slice(1, size)].join('; '),
+  );
+
+  function add() {
+    store.team.addTeams(teams);
+    onClose();
+  }
+
+  return (
+    <ModalDialog title="Paste a team list" width={760} onClose={onClose}>
+      <div className="bx-stack">
+        <p className="bx-hint">
+          One line per team: <code>{teamLineFormat(size)}</code>. Put <strong>*</strong> before the captain. The reserve
+          and the logo are optional. A player can carry a handle: <code>Ana @storm_ana</code>. Decks are added on each
+          team card afterwards.
+        </p>
+        <textarea
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
+          autoFocus
+          rows={8}
+          aria-label="Team list"
+          placeholder={example.join('\n')}
+          value={text}
+          style={{ ...textInputStyle, ...monoDigitsStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}
+          onChange={(event) => setText(event.target.value)}
+        />
+        {lines.length > 0 && (
+          <ul className="bx-pasted" aria-label="Preview">
+            {lines.map((line, index) => (
+              <PastedLine key={index} {...line} />
+            ))}
+          </ul>
+        )}
+        <div className="bx-row bx-row--end">
+          {skipped > 0 && (
+            <span style={errorTextStyle}>
+              {skipped} line{skipped === 1 ? '' : 's'} will be skipped
+            </span>
+          )}
+          <Button variant="ghost" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button disabled={teams.length === 0} onClick={add}>
+            Add {teams.length} team{teams.length === 1 ? '' : 's'}
+          </Button>
+        </div>
+      </div>
+    </ModalDialog>
+  );
+}
+
+function PastedLine(line: PastedTeam) {
+  if ('error' in line) {
+    return (
+      <li>
+        <span style={errorTextStyle}>✗</span> <code>{line.text}</code>{' '}
+        <span style={errorTextStyle}>— {line.error}</span>
+      </li>
+    );
+  }
+  return (
+    <li>
+      <span style={{ color: 'var(--win)' }}>✓</span> <strong>{line.team.name}</strong> — {membersText(line.team)}
+      {line.team.logoUrl && ' · logo'}
+    </li>
+  );
+}
+
+function membersText({ members, captain, reserve }: NewTeam): string {
+  return members
+    .map(({ name }, index) => (index === captain ? `★${name}` : index === reserve ? `(R) ${name}` : name))
+    .join(', ');
+}
