@@ -81,7 +81,7 @@ export type TeamCheckinResult = {
   auto: { handle: string; deck: string; slot: number | null }[];
 };
 
-const roleOf = (value: unknown): TeamRole => (value === 'captain' || value === 'reserve' ? value : 'player');
+export const roleOf = (value: unknown): TeamRole => (value === 'captain' || value === 'reserve' ? value : 'player');
 
 export function parsePlaysFor(value: unknown): PlaysFor | null {
   if (!isRow(value) || !textOf(value.id) || !textOf(value.name)) return null;
@@ -113,6 +113,32 @@ export function parseDeckRef(value: unknown): DeckRef | null {
   return { id: String(value.id), name: textOf(value.name) ?? '', combos: listOf(value.combos) };
 }
 
+const parseMember = (member: Row) => ({
+  pos: numberOf(member.pos) ?? 0,
+  name: textOf(member.name) ?? '',
+  role: roleOf(member.role),
+  handle: textOf(member.handle),
+  displayName: textOf(member.display_name),
+  account: Boolean(member.account),
+});
+
+const parseInvites = (invites: unknown) =>
+  rowsOf(invites).map((invite) => ({
+    handle: textOf(invite.handle) ?? '',
+    displayName: textOf(invite.display_name),
+    role: roleOf(invite.role),
+  }));
+
+/** Null on a server that lacks the procedure. */
+async function readOrNull(name: string, args: Row): Promise<unknown> {
+  try {
+    return await readRpc(name, args);
+  } catch (error) {
+    if (isRpcMissing(error)) return null;
+    throw error;
+  }
+}
+
 function parseRegisteredTeam(row: Row): RegisteredTeam {
   const team = isRow(row.team) ? row.team : {};
   const registeredBy = isRow(row.registered_by) ? row.registered_by : null;
@@ -124,7 +150,7 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
       name: textOf(team.name) ?? '',
       logoUrl: textOf(team.logo_url),
       status: textOf(team.status) ?? 'unofficial',
-      registeredOrg: textOf(team.registered_org),
+      registeredOrg: isRow(team.registered_org) ? textOf(team.registered_org.name) : textOf(team.registered_org),
     },
     playsFor: parsePlaysFor(row.plays_for),
     registeredBy: registeredBy && {
@@ -138,12 +164,7 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
     checkedInAt: textOf(row.checked_in_at),
     entryId: textOf(row.entry_id),
     members: rowsOf(row.members).map((member) => ({
-      pos: numberOf(member.pos) ?? 0,
-      name: textOf(member.name) ?? '',
-      role: roleOf(member.role),
-      handle: textOf(member.handle),
-      displayName: textOf(member.display_name),
-      account: Boolean(member.account),
+      ...parseMember(member),
       deck: isRow(member.deck)
         ? { name: textOf(member.deck.name) ?? '', combos: listOf<DeckCombo>(member.deck.combos) }
         : null,
@@ -159,11 +180,7 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
       handle: textOf(member.handle),
       joinedAt: textOf(member.joined_at),
     })),
-    pendingInvites: rowsOf(row.pending_invites).map((invite) => ({
-      handle: textOf(invite.handle) ?? '',
-      displayName: textOf(invite.display_name),
-      role: roleOf(invite.role),
-    })),
+    pendingInvites: parseInvites(row.pending_invites),
     conflicts: rowsOf(row.conflicts).map((conflict) => ({
       name: textOf(conflict.name) ?? '',
       handle: textOf(conflict.handle),
@@ -175,11 +192,7 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
 
 /** The teams that pre-registered for a post; null on a server without team registration. */
 export async function listEventTeams(postId: string): Promise<EventTeams | null> {
-  const reply = await readRpc('list_event_teams', { p_event: postId }).catch((error: unknown) => {
-    if (isRpcMissing(error)) return null;
-    throw error;
-  });
-  const row = firstRow(reply);
+  const row = firstRow(await readOrNull('list_event_teams', { p_event: postId }));
   if (!row) return null;
   const gate = isRow(row.gate) ? row.gate : {};
   return {
@@ -257,6 +270,103 @@ export async function markTeamPaid(postId: string, teamId: string, paid: boolean
 
 export async function undoTeamCheckin(postId: string, teamId: string): Promise<void> {
   await callRpc('undo_team_checkin', { p_event: postId, p_team: teamId });
+}
+
+/** A signed-up team as the event's staff manages it. */
+export type StaffTeamView = TeamRosterCounts & {
+  team: { id: string; slug: string; name: string; logoUrl: string | null; status: string; logoFollowsOrg: boolean };
+  admin: boolean;
+  canRename: boolean;
+  teamSize: number;
+  checkedInAt: string | null;
+  entryId: string | null;
+  /** Round 1 is paired, as far as the server knows. */
+  round1: boolean;
+  finished: boolean;
+  members: (Omit<RegisteredMember, 'deck'> & { onLineup: boolean; deck: DeckRef | null })[];
+  pendingInvites: RegisteredTeam['pendingInvites'];
+};
+
+/** Null when the team is not signed up, and on a server without this. */
+export async function fetchStaffTeamView(postId: string, teamId: string): Promise<StaffTeamView | null> {
+  const row = firstRow(await readOrNull('staff_team_view', { p_event: postId, p_team: teamId }));
+  if (!row) return null;
+  const team = isRow(row.team) ? row.team : {};
+  return {
+    ...parseTeamCounts(row),
+    team: {
+      id: textOf(team.id) ?? teamId,
+      slug: textOf(team.slug) ?? '',
+      name: textOf(team.name) ?? '',
+      logoUrl: textOf(team.logo_url),
+      status: textOf(team.status) ?? 'unofficial',
+      logoFollowsOrg: Boolean(team.logo_follows_org),
+    },
+    admin: Boolean(row.admin),
+    canRename: Boolean(row.can_rename ?? row.admin),
+    teamSize: numberOf(row.team_size) || 3,
+    checkedInAt: textOf(row.checked_in_at),
+    entryId: textOf(row.entry_id),
+    round1: Boolean(row.round1),
+    finished: Boolean(row.finished),
+    members: rowsOf(row.members).map((member) => ({
+      ...parseMember(member),
+      onLineup: Boolean(member.on_lineup),
+      deck: parseDeckRef(member.deck),
+    })),
+    pendingInvites: parseInvites(row.pending_invites),
+  };
+}
+
+export async function listStaffTeamMemberDecks(postId: string, teamId: string, handle: string): Promise<DeckRef[]> {
+  const reply = await callRpc('staff_team_member_decks', { p_event: postId, p_team: teamId, p_handle: handle });
+  return rowsOf(firstRow(reply)?.decks).flatMap((deck) => parseDeckRef(deck) ?? []);
+}
+
+export type StaffTeamResult = {
+  status: string;
+  /** The team was checked in and waits again; with the entry that it had. */
+  unchecked: { entry: string | null } | null;
+  deck: DeckRef | null;
+  /** The team that an invited player is on now. */
+  onTeam: string | null;
+};
+
+async function callStaffTeamRpc(name: string, args: Row): Promise<StaffTeamResult> {
+  const row = firstRow(await callRpc(name, args)) ?? {};
+  return {
+    status: textOf(row.status) ?? '',
+    unchecked: isRow(row.unchecked) ? { entry: textOf(row.unchecked.entry) } : null,
+    deck: parseDeckRef(row.deck),
+    onTeam: textOf(row.on_team),
+  };
+}
+
+export const staffSetTeamDeck = (postId: string, teamId: string, handle: string, deckId: string) =>
+  callStaffTeamRpc('staff_team_deck', { p_event: postId, p_team: teamId, p_handle: handle, p_deck_id: deckId });
+
+export const staffSetTeamRole = (postId: string, teamId: string, pos: number, role: TeamRole) =>
+  callStaffTeamRpc('staff_team_role', { p_event: postId, p_team: teamId, p_pos: pos, p_role: role });
+
+export const staffInviteToTeam = (postId: string, teamId: string, handle: string, role: TeamRole, direct = false) =>
+  callStaffTeamRpc('staff_team_invite', {
+    p_event: postId,
+    p_team: teamId,
+    p_handle: handle,
+    p_role: role,
+    p_direct: direct,
+  });
+
+export const staffCancelTeamInvite = (postId: string, teamId: string, handle: string) =>
+  callStaffTeamRpc('staff_team_cancel_invite', { p_event: postId, p_team: teamId, p_handle: handle });
+
+/** The name that holds now comes back with the status. */
+export async function patchTeam(
+  teamId: string,
+  patch: { name?: string; logoUrl?: string | null },
+): Promise<{ status: string; name: string | null }> {
+  const row = firstRow(await callRpc('team_update', { p_team: teamId, p_patch: patch })) ?? {};
+  return { status: textOf(row.status) ?? '', name: textOf(row.name) };
 }
 
 const REFUSALS: Record<string, string> = {

@@ -63,3 +63,17 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
   if (typeof url !== 'string') throw new Error('Image upload failed');
   return url;
 }
+
+/** A payment screenshot as a local address, which the caller releases. */
+export async function fetchReceiptImage(postId: string, key: string): Promise<string> {
+  const token = await currentAccessToken();
+  const response = await fetch(`${API_BASE_URL}/receipt/${encodeURIComponent(postId)}/${encodeURIComponent(key)}`, {
+    headers: token ? { authorization: `Bearer ${token}` } : {},
+  }).catch(() => null);
+  if (!response?.ok) {
+    throw new Error(
+      'Could not load the receipt — it may already be purged (images are kept ~15 days after the event).',
+    );
+  }
+  return URL.createObjectURL(await response.blob());
+}

@@ -64,3 +64,9 @@ export function todayLocalDate(now: Time = Date.now()): string {
 export function isSeasonOver(season: { active: boolean; endsOn?: string | null }, today = todayLocalDate()): boolean {
   return !season.active || (!!season.endsOn && season.endsOn < today);
 }
+
+/** Thu 7:30 PM, or "—" when the time is missing or can't be read. */
+export function formatLockTime(time: string | null | undefined): string {
+  if (!time || Number.isNaN(Date.parse(time))) return '—';
+  return write(time, { weekday: 'short', hour: 'numeric', minute: '2-digit' });
+}

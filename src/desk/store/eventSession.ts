@@ -10,6 +10,7 @@ import {
   wasEverPaired,
 } from './log/eventFacts';
 import type { OpenEvent } from './openEvent';
+import { NO_TOP_TEAMS } from './publish/topTeamsStore';
 import { isKnockoutAdvanceable, knockoutChampionOf } from '../../engine/bracket/nextKnockoutRounds';
 
 /** Without an open event every action does nothing. */
@@ -96,7 +97,9 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     verificationRequested,
     isAdmin,
 
-    topTeamsRecord: event?.getTopTeamsRecord() ?? null,
+    // The ranking of teams
+    topTeams: event?.getTopTeams() ?? NO_TOP_TEAMS,
+    officialTeams: event?.officialTeams ?? (idle as OpenEvent['officialTeams']),
 
     // What the judges' panel tells the desk
     deviceId,

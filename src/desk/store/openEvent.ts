@@ -17,6 +17,7 @@ import { createSoloPairing } from './actions/solo/soloPairing';
 import { createStepBack } from './actions/solo/stepBackRound';
 import { createTeamEventActions } from './actions/team/teamEventActions';
 import { createTopTeamsRecorder } from './publish/topTeamsRecorder';
+import { createOfficialTeams } from './publish/officialTeams';
 import { createTopTeamsStore } from './publish/topTeamsStore';
 
 /**
@@ -96,7 +97,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     publisher,
     banner,
     results,
-    getTopTeamsRecord: topTeamsStore.getTopTeamsRecord,
+    getTopTeams: topTeamsStore.getState,
+    officialTeams: createOfficialTeams(actor, topTeamsStore),
     post,
     actor,
     actions: {

@@ -35,7 +35,7 @@ async function crowned(answer: TopTeamsRpcResult) {
 
 test('a team result is saved at once, and again after a correction', async () => {
   const { hall, desk, final, callTopTeamsRpc } = await crowned(says({ recorded: true }));
-  expect(desk.session.topTeamsRecord).toMatchObject({ state: 'saved' });
+  expect(desk.session.topTeams.record).toMatchObject({ state: 'saved' });
   expect(callTopTeamsRpc.mock.lastCall![1]).toMatchObject({
     p_rows: [
       { name: 'Red', placement: 1, boardDiff: 2, roster: [{ handle: 'red' }] },
@@ -53,7 +53,7 @@ test('a team result is saved at once, and again after a correction', async () =>
 
 test('a server that has not seen everything is asked six times, then by the banner’s clock', async () => {
   const { hall, desk, seconds } = await crowned(says({ reason: 'behind' }));
-  expect(desk.session.topTeamsRecord).toEqual({ state: 'behind', tries: 1 });
+  expect(desk.session.topTeams.record).toEqual({ state: 'behind', tries: 1 });
   await hall.pass(93_000);
   expect(seconds).toEqual([0, 3, 9, 21, 45, 93]);
   expect(desk.session.statsWriteFailed).toBe(TOP_TEAMS_RETRYING_TEXT);
@@ -71,6 +71,6 @@ test.each<{ answer: TopTeamsRpcResult; state: string }>([
   const { hall, desk, seconds } = await crowned(answer);
   await hall.pass(600_000);
   expect(seconds).toEqual([0]);
-  expect(desk.session.topTeamsRecord?.state).toBe(state);
+  expect(desk.session.topTeams.record?.state).toBe(state);
   expect(desk.session.statsWriteFailed).toBeNull();
 });
