@@ -95,6 +95,11 @@ export function createOfficialTeams(actor: EventActor, store: TopTeamsStore) {
     async ensure() {
       if (store.getState().status === undefined) await load();
     },
+    /** The state as the server has it now. */
+    async refresh() {
+      await reload();
+      return store.getState();
+    },
     link,
 
     /** For an entry that was just added from a saved team. */
