@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
-import { createPortal } from 'react-dom';
-import { overlayStyle } from './ModalDialog';
+import { Overlay } from './Overlay';
 import { QR_INK, QrCanvas } from './QrCanvas';
 
 const viewStyle: CSSProperties = {
@@ -27,7 +26,6 @@ type CheckInCodeQrProps = { code?: string | null; size?: number; label?: string 
 export function CheckInCodeQr({ code, size = 116, label = 'Show my check-in code full screen' }: CheckInCodeQrProps) {
   const [open, setOpen] = useState(false);
   const pushed = useRef(false);
-  const view = useRef<HTMLButtonElement>(null);
   const fullSize = useFullscreenQrSize(open);
 
   useEffect(() => {
@@ -38,15 +36,6 @@ export function CheckInCodeQr({ code, size = 116, label = 'Show my check-in code
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
   }, []);
-
-  useEffect(() => {
-    if (!open) return;
-    const opener = document.activeElement;
-    view.current?.focus();
-    return () => {
-      if (opener instanceof HTMLElement) opener.focus();
-    };
-  }, [open]);
 
   const show = () => {
     try {
@@ -86,35 +75,20 @@ export function CheckInCodeQr({ code, size = 116, label = 'Show my check-in code
       >
         <QrCanvas text={code} size={size} margin={2} level="L" />
       </button>
-      {open &&
-        createPortal(
-          <dialog
-            open
-            aria-modal="true"
-            aria-label="Your check-in code"
-            style={{ ...overlayStyle, zIndex: 90, padding: 0 }}
-          >
-            <button
-              ref={view}
-              type="button"
-              onClick={close}
-              onKeyDown={(event) => {
-                if (event.key === 'Escape') close();
-              }}
-              style={viewStyle}
-            >
-              <QrCanvas text={code} size={fullSize} margin={2} level="L" />
-              <span style={{ font: 'var(--text-2xl)/1.2 var(--font-mono)', letterSpacing: '0.12em' }}>{code}</span>
-              <span style={{ color: '#4B5563', fontSize: 'var(--text-sm)' }}>
-                Hold this up at the desk · tap anywhere to close
-              </span>
-              <span style={{ color: '#6B7280', fontSize: 'var(--text-xs)' }}>
-                Turn your screen brightness up if it won't scan
-              </span>
-            </button>
-          </dialog>,
-          document.body,
-        )}
+      {open && (
+        <Overlay label="Your check-in code" layer={90} escapeCloses style={{ padding: 0 }} onClose={close}>
+          <button type="button" onClick={close} style={viewStyle}>
+            <QrCanvas text={code} size={fullSize} margin={2} level="L" />
+            <span style={{ font: 'var(--text-2xl)/1.2 var(--font-mono)', letterSpacing: '0.12em' }}>{code}</span>
+            <span style={{ color: '#4B5563', fontSize: 'var(--text-sm)' }}>
+              Hold this up at the desk · tap anywhere to close
+            </span>
+            <span style={{ color: '#6B7280', fontSize: 'var(--text-xs)' }}>
+              Turn your screen brightness up if it won't scan
+            </span>
+          </button>
+        </Overlay>
+      )}
     </>
   );
 }

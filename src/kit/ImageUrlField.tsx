@@ -45,7 +45,7 @@ export function ImageUrlField({
   };
 
   return (
-    <div style={{ display: 'grid', gap: 'var(--space-2)' }}>
+    <div className="bx-stack bx-stack--tight">
       <TextField
         label={label}
         mono
@@ -53,7 +53,7 @@ export function ImageUrlField({
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
-      <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
+      <div className="bx-row">
         {value && (
           <img
             key={value}

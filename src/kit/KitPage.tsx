@@ -41,7 +41,7 @@ export default function KitPage() {
         <h1 style={{ margin: 0, font: '700 var(--text-3xl)/1.1 var(--font-display)' }}>Kit</h1>
         <p style={{ margin: 'var(--space-2) 0 0', color: 'var(--text-2)' }}>Every component in its states.</p>
       </header>
-      <div style={{ display: 'grid', gap: 'var(--space-8)' }}>
+      <div className="bx-stack" style={{ gap: 'var(--space-8)' }}>
         <Colors />
         <Buttons />
         <BadgesAndTags />
@@ -73,14 +73,16 @@ function Section({ title, children }: { title: string; children: ReactNode }) {
       >
         {title}
       </h2>
-      <div style={{ display: 'grid', gap: 'var(--space-4)' }}>{children}</div>
+      <div className="bx-stack">{children}</div>
     </section>
   );
 }
 
 function Row({ children }: { children: ReactNode }) {
   return (
-    <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>{children}</div>
+    <div className="bx-row" style={{ gap: 'var(--space-3)' }}>
+      {children}
+    </div>
   );
 }
 
@@ -503,7 +505,7 @@ function TextStyles() {
           <p style={styles.warningTextStyle}>A warning line.</p>
           <p style={styles.positiveTextStyle}>A positive line.</p>
         </div>
-        <div style={{ display: 'grid', gap: 'var(--space-2)', alignContent: 'start' }}>
+        <div className="bx-stack bx-stack--tight">
           <span style={styles.blockLabelStyle}>Block label</span>
           <button type="button" style={styles.optionCardStyle}>
             <strong>Round robin</strong>

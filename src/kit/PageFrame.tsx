@@ -3,9 +3,7 @@ import { mutedTextStyle } from './styleTokens';
 
 /** The column that every screen of the console stands in. */
 export function PageFrame({ children }: { children: ReactNode }) {
-  return (
-    <div style={{ maxWidth: '1320px', margin: '0 auto', padding: 'var(--space-5) var(--space-6)' }}>{children}</div>
-  );
+  return <div className="bx-page">{children}</div>;
 }
 
 /** What a screen says while it has nothing to show: "Loading…". */

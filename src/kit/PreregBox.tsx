@@ -8,12 +8,8 @@ export const CHECK_IN_NOTICE = 'Event is running — check in at the desk before
 export function PreregBox({ accent = false, children }: { accent?: boolean; children: ReactNode }) {
   return (
     <div
-      style={{
-        ...noticeBoxStyle,
-        ...(accent && { borderColor: 'var(--accent-line)' }),
-        display: 'grid',
-        gap: 'var(--space-2)',
-      }}
+      className="bx-stack bx-stack--tight"
+      style={{ ...noticeBoxStyle, ...(accent && { borderColor: 'var(--accent-line)' }) }}
     >
       {children}
     </div>

@@ -1,8 +1,7 @@
 import { useEffect, useRef, useState, type CSSProperties } from 'react';
 import { Button } from './Button';
-import { overlayStyle } from './ModalDialog';
+import { Overlay } from './Overlay';
 import { textInputStyle } from './styleTokens';
-import { useOverlayPress } from './useOverlayPress';
 
 const formStyle: CSSProperties = {
   width: 'min(420px, 100%)',
@@ -41,21 +40,13 @@ export function PromptDialog({ message, defaultValue, readOnly, onDone }: Prompt
     field.current?.select();
   }, []);
 
-  const overlayPress = useOverlayPress(() => onDone(null), { escapeCloses: true });
   return (
-    <dialog
-      open
-      aria-modal="true"
-      aria-label={message.split('\n')[0]}
-      style={{
-        ...overlayStyle,
-        zIndex: 300,
-        display: 'flex',
-        alignItems: 'flex-start',
-        justifyContent: 'center',
-        padding: '0 var(--space-4)',
-      }}
-      {...overlayPress}
+    <Overlay
+      label={message.split('\n')[0]}
+      layer={300}
+      escapeCloses
+      style={{ alignItems: 'flex-start', padding: '0 var(--space-4)' }}
+      onClose={() => onDone(null)}
     >
       <form
         style={formStyle}
@@ -89,6 +80,6 @@ export function PromptDialog({ message, defaultValue, readOnly, onDone }: Prompt
           </div>
         )}
       </form>
-    </dialog>
+    </Overlay>
   );
 }

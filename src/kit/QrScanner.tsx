@@ -49,7 +49,7 @@ export function QrScanner({
   useEffect(() => scanVideo(video, (text) => report.current(text), setError), []);
 
   return (
-    <div style={{ display: 'grid', gap: 'var(--space-3)' }}>
+    <div className="bx-stack" style={{ gap: 'var(--space-3)' }}>
       <div style={viewportStyle}>
         {error ? (
           <p

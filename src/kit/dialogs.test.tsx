@@ -30,12 +30,13 @@ test('a press that began in the dialog never closes it, wherever it ends; the ph
   expect(close).toHaveBeenCalledTimes(3);
 });
 
-test('while dialogs are open the page behind them is out of reach; then the focus goes back', () => {
+test('a dialog takes the focus and keeps the page behind it out of reach; then the focus goes back', () => {
   const page = document.body.appendChild(document.createElement('div'));
   page.id = 'root';
   const opener = page.appendChild(document.createElement('button'));
   opener.focus();
   const first = render(<ModalDialog title="Lineup" onClose={vi.fn()} />);
+  expect(document.activeElement).toBe(screen.getByRole('dialog', { name: 'Lineup' }));
   const second = render(<ModalDialog title="Parts" onClose={vi.fn()} />);
   second.unmount();
   expect(page.inert).toBe(true);

@@ -81,7 +81,7 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
     switch (shownSoloTab(event, tab)) {
       case 'players':
         return (
-          <div className="desk-stack">
+          <div className="bx-stack">
             {canChangeFormat && (
               <FormatSwitchPanel
                 t={event}

@@ -18,12 +18,6 @@ export const CONSOLE_SHEET = `
   .desk-actions .bx-btn { padding: 0 8px; letter-spacing: 0; }
 }
 
-.desk-stack { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
-.desk-stack p { margin: 0; }
-.desk-row { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2); min-width: 0; }
-.desk-row--apart { justify-content: space-between; }
-.desk-row--end { justify-content: flex-end; }
-.desk-hint { max-width: 120ch; margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.5; }
 .desk-columns { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); align-items: start; }
 @media (min-width: 1080px) {
   .desk-columns--two, .desk-columns--settings { grid-template-columns: minmax(0, 1fr) minmax(340px, 420px); }

@@ -1,4 +1,3 @@
-import { createPortal } from 'react-dom';
 import { playerHistory, type PlayerHistoryRow } from '../../engine/bracket/playerHistory';
 import type { EventState } from '../../engine/model/event';
 import { findEntry } from '../../engine/model/findInEvent';
@@ -6,7 +5,7 @@ import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
 import { Badge } from '../../kit/Badge';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { overlayStyle } from '../../kit/ModalDialog';
+import { Overlay } from '../../kit/Overlay';
 import {
   capsLabelStyle,
   iconButtonStyle,
@@ -14,7 +13,6 @@ import {
   mutedTextStyle,
   panelTitleStyle,
 } from '../../kit/styleTokens';
-import { useOverlayPress } from '../../kit/useOverlayPress';
 import { formatTieValue } from './formatTieValue';
 
 const SHEET = `
@@ -52,7 +50,6 @@ type MatchHistoryPopupProps = {
 /** Every match of one entry in this event, knockout included. */
 export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: MatchHistoryPopupProps) {
   injectStyleOnce('bx-history-style', SHEET);
-  const overlayPress = useOverlayPress(onClose, { escapeCloses: true });
   const history = playerHistory(tournament, playerId);
   const wins = history.filter(({ result }) => result === 'win' || result === 'bye').length;
   const losses = history.filter(({ result }) => result === 'loss').length;
@@ -60,21 +57,13 @@ export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: M
   const deskNumber = registrationNumbers(tournament.players).get(playerId);
   const buchholz = standing?.tiebreakers.buchholz;
 
-  return createPortal(
-    <dialog
-      open
-      aria-modal="true"
-      aria-label={`Match history of ${name}`}
-      style={{
-        ...overlayStyle,
-        zIndex: 90,
-        display: 'flex',
-        alignItems: 'center',
-        justifyContent: 'center',
-        padding: 'var(--space-4)',
-        backdropFilter: 'blur(2px)',
-      }}
-      {...overlayPress}
+  return (
+    <Overlay
+      label={`Match history of ${name}`}
+      layer={90}
+      escapeCloses
+      style={{ backdropFilter: 'blur(2px)' }}
+      onClose={onClose}
     >
       <div className="bx-history">
         <div className="bx-history__head">
@@ -86,7 +75,7 @@ export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: M
           >
             {name}
           </h3>
-          <button type="button" autoFocus aria-label="Close" style={iconButtonStyle} onClick={onClose}>
+          <button type="button" aria-label="Close" style={iconButtonStyle} onClick={onClose}>
             ×
           </button>
         </div>
@@ -125,8 +114,7 @@ export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: M
           Career stats across events arrive with admin-verified player accounts.
         </p>
       </div>
-    </dialog>,
-    document.body,
+    </Overlay>
   );
 }
 

@@ -18,7 +18,7 @@ export function CheckboxRow({ checked, onChange, label, hint, disabled = false }
         onChange={(event) => onChange(event.target.checked)}
       />
       <strong>{label}</strong>
-      <span className="desk-hint">{hint}</span>
+      <span className="bx-hint">{hint}</span>
     </label>
   );
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { ModalDialog } from '../../../kit/ModalDialog';
@@ -30,17 +30,6 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
   const [publish, setPublish] = useState(true);
   const [abandon, setAbandon] = useState(false);
   const [copying, setCopying] = useState(false);
-
-  const content = useRef<HTMLDivElement>(null);
-
-  // By keyboard, too, the next step is in the dialog, and afterwards where it was opened.
-  useEffect(() => {
-    const opener = document.activeElement;
-    content.current?.focus();
-    return () => {
-      if (opener instanceof HTMLElement) opener.focus();
-    };
-  }, []);
 
   useEffect(() => {
     let left = false;
@@ -83,13 +72,13 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
 
   return (
     <ModalDialog title="Copy roster to a new event" width={560} onClose={() => copying || onClose()}>
-      <div ref={content} tabIndex={-1} className="desk-stack" style={{ outline: 'none' }}>
-        <p className="desk-hint">
+      <div className="bx-stack">
+        <p className="bx-hint">
           Rebuilds <strong>{source.name}</strong>'s roster into a fresh event — every player keeps their{' '}
           <strong>desk number</strong> (the copy is checked and aborted if any number would move). The old event is
           never deleted.
         </p>
-        {!preview && !error && <p className="desk-hint">Reading the roster…</p>}
+        {!preview && !error && <p className="bx-hint">Reading the roster…</p>}
         {preview && <CloudState preview={preview} />}
         {preview && <EntryList entries={entries} />}
         <TextField label="New event name" value={name} onChange={(event) => setName(event.target.value)} />
@@ -132,7 +121,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
             {error}
           </p>
         )}
-        <div className="desk-row desk-row--end">
+        <div className="bx-row bx-row--end">
           <Button variant="ghost" disabled={copying} onClick={onClose}>
             Cancel
           </Button>
@@ -149,7 +138,7 @@ function CloudState({ preview: { cloudState, cloudError, entries } }: { preview:
   const count = countEntries(entries.length);
   if (cloudState === 'ok') return <p style={positiveTextStyle}>✓ Cloud + this device agree — {count}.</p>;
   if (cloudState === 'unavailable') {
-    return <p className="desk-hint">Local event — copying this device's copy ({count}).</p>;
+    return <p className="bx-hint">Local event — copying this device's copy ({count}).</p>;
   }
   return (
     <p role="alert" style={errorTextStyle}>
@@ -160,7 +149,7 @@ function CloudState({ preview: { cloudState, cloudError, entries } }: { preview:
 }
 
 function EntryList({ entries }: { entries: readonly RosterCopyEntry[] }) {
-  if (entries.length === 0) return <p className="desk-hint">No entries to copy.</p>;
+  if (entries.length === 0) return <p className="bx-hint">No entries to copy.</p>;
   return (
     <ul className="desk-entries">
       {entries.map((entry) => (

@@ -40,7 +40,7 @@ export function Dashboard(props: DashboardProps) {
           <img src="/korvanta-mark.png" alt="Korvanta" width={46} height={46} />
           <div>
             <BrandLine consoleName={playerMode ? 'Player Console' : 'Organizer Console'} />
-            <div className="desk-row">
+            <div className="bx-row">
               <h1 className="desk-header__title">
                 {playerMode ? 'Host event' : auth.user ? 'Dashboard' : 'Get started'}
               </h1>
@@ -76,7 +76,7 @@ export function Dashboard(props: DashboardProps) {
           onCreateTeams={props.onCreateTeams}
         />
         {hasEvents && (
-          <div className="desk-stack">
+          <div className="bx-stack">
             <DeviceEventsCard
               events={localEvents}
               cloudEnabled={cloudEnabled}
@@ -102,7 +102,7 @@ export function Dashboard(props: DashboardProps) {
 
 function ActingAs({ name, verified }: { name: string | null; verified: boolean }) {
   return (
-    <p className="desk-hint">
+    <p className="bx-hint">
       Acting as <strong>{name ?? '…'}</strong>
       {verified
         ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'

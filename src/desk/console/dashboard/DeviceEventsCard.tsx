@@ -31,7 +31,7 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
                 {shortId(event.id)}
               </span>
             </div>
-            <div className="desk-row">
+            <div className="bx-row">
               <Button variant="secondary" size="sm" onClick={() => onOpen(event.id)}>
                 Open
               </Button>
@@ -55,7 +55,7 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
           </li>
         ))}
       </ul>
-      <p className="desk-hint">
+      <p className="bx-hint">
         Saved locally on this device.{' '}
         {cloudEnabled ? 'Signing in syncs the active event to the cloud.' : 'Sign in to sync + share.'}
       </p>

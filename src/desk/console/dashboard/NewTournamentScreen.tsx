@@ -82,7 +82,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
       const kind = phase1 === 'single' ? 'ko' : 'groups';
       return (
         <>
-          <p className="desk-hint">{teamText(kind, size)}</p>
+          <p className="bx-hint">{teamText(kind, size)}</p>
           <CreateButton disabled={!isReady} onCreate={() => onCreateTeams(title, kind, size)}>
             Create {teamSizeLabel(size)} team event
           </CreateButton>
@@ -95,21 +95,21 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
           {phase1 === 'single' ? (
             <>
               {prizeSelect(PLACEMENT_STEPS, prizePlaces)}
-              <p className="desk-hint">
+              <p className="bx-hint">
                 The final and the 3rd-place match always run. 5th place and below are played out only when the field is
                 exactly 8, 16, 32 or 64 players (any other size gets the podium and 4th); everyone else ranks by the
                 round they went out in.
               </p>
             </>
           ) : (
-            <p className="desk-hint">
+            <p className="bx-hint">
               Everyone starts in the winners bracket. A first loss drops a player to the losers bracket and a second one
               knocks them out. The two bracket winners meet in the grand final; if the losers-bracket player wins it,
               one more match decides it (the reset). Starting needs <strong>exactly 4, 8, 16, 32 or 64 players</strong>{' '}
               (byes in double elimination are coming soon).
             </p>
           )}
-          <p className="desk-hint">
+          <p className="bx-hint">
             No Swiss rounds. You choose the seeding (desk-number order or a random draw) when you start the bracket, and
             a player's two decks never meet in round 1.
           </p>
@@ -144,13 +144,13 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
           )}
         </div>
         {!hasCut && (
-          <p className="desk-hint">
+          <p className="bx-hint">
             No knockout: after the last round the Swiss standings decide the champion, ties settled by the tiebreakers.
             You confirm the rounds before the first one starts.
           </p>
         )}
         {hasCut && cut.auto && (
-          <p className="desk-hint">
+          <p className="bx-hint">
             Under 8 players decides in Swiss · 8–15 cuts Top 4 · 16–31 Top 8 · 32+ Top 16. You confirm the real number
             before the first round, and can override it then.
           </p>
@@ -161,7 +161,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
               PLACEMENT_STEPS.filter((places) => places <= cut.size),
               cutPlacements(cut.size, prizePlaces),
             )}
-            <p className="desk-hint">
+            <p className="bx-hint">
               The final and 3rd-place (bronze) match always run, so the podium (1st–3rd) is always decided. Pick “Top 4”
               to prize 4th too; higher options add classification playoffs (5th–8th, 9th–16th…) so each extra place is
               decided by a match.
@@ -172,7 +172,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
         <CreateButton disabled={!isReady || !canSaveScoring(options)} onCreate={createSwiss}>
           Create tournament
         </CreateButton>
-        <p className="desk-hint">
+        <p className="bx-hint">
           Default Beyblade X scoring: Spin 1 · Over 2 · Burst 2 · Xtreme 3, first to 4. Ties broken by Buchholz, then
           head-to-head. All editable later.
         </p>
@@ -183,7 +183,7 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
   return (
     <Card title="New Tournament">
       {/* Enter in the name presses the format's Create button. */}
-      <form noValidate className="desk-stack" onSubmit={(event) => event.preventDefault()}>
+      <form noValidate className="bx-stack" onSubmit={(event) => event.preventDefault()}>
         <TextField
           label="Tournament name"
           placeholder="Saturday Xtreme Cup"

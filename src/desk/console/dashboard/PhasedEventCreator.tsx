@@ -46,7 +46,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
   const texts = isSolo ? soloTexts(brackets, ko, koSize) : teamTexts(first, ko, koSize, size);
   return (
     <>
-      <p className="desk-hint">{texts.intro}</p>
+      <p className="bx-hint">{texts.intro}</p>
       {isSolo && (
         <Chips label="Brackets">
           {[1, 2, 3, 4].map((count) => (
@@ -65,7 +65,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
           ))}
         </Chips>
       )}
-      <p className="desk-hint">{texts.outcome}</p>
+      <p className="bx-hint">{texts.outcome}</p>
       {isSolo && <ScoringDisclosure value={options} onChange={setOptions} />}
       <CreateButton disabled={disabled || !name.trim() || !canSaveScoring(options)} onCreate={create}>
         {texts.button}
@@ -78,7 +78,7 @@ function Chips({ label, children }: { label: string; children: ReactNode }) {
   return (
     <fieldset className="desk-chips">
       <legend style={{ ...blockLabelStyle, padding: 0 }}>{label}</legend>
-      <div className="desk-row">{children}</div>
+      <div className="bx-row">{children}</div>
     </fieldset>
   );
 }

@@ -34,7 +34,7 @@ export function FormatPicker({ who, phase1, phase2, onChange, whyNot = {} }: For
     onChange({ who: asked.who, ...nearestReadyFormat(asked.who, asked.phase1, asked.phase2) });
   };
   return (
-    <div className="desk-stack">
+    <div className="bx-stack">
       <RadioGroup title="Who plays">
         {ENTRY_TYPES.map((type) => (
           <RadioCard

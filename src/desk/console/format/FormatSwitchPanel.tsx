@@ -93,7 +93,7 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
     who === 'solo' ? `Use ${formatLabelInSentence(FORMAT_LABELS[chosenKey])}` : `Make it ${size}v${size} teams`;
   return (
     <Card>
-      <div className="desk-row desk-row--apart">
+      <div className="bx-row bx-row--apart">
         <span>
           <strong>Format:</strong> {current.label}{' '}
           <span style={{ color: 'var(--text-quiet)' }}>· {current.detail}</span>
@@ -103,10 +103,10 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
         </Button>
       </div>
       {open && (
-        <div className="desk-stack" style={{ marginTop: 'var(--space-4)' }}>
+        <div className="bx-stack" style={{ marginTop: 'var(--space-4)' }}>
           <FormatPicker {...choice} onChange={setChoice} whyNot={why ? { team3: why, team5: why } : undefined} />
           {current.doubleCut && who === 'solo' && chosenKey === 'swiss' && (
-            <p className="desk-hint">
+            <p className="bx-hint">
               This event’s top cut is double elimination. Applying this makes it single elimination, the cut size kept.
             </p>
           )}
@@ -115,7 +115,7 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
               {error}
             </p>
           )}
-          <div className="desk-row desk-row--end">
+          <div className="bx-row bx-row--end">
             <Button
               disabled={busy || (who === 'solo' && isUnchanged)}
               onClick={() => void (who === 'solo' ? applySolo() : applyTeams(size))}

@@ -25,7 +25,7 @@ export function RadioCard({ label, line, checked, soon = false, why, onPick }: R
       style={optionCardStyle}
       onClick={onPick}
     >
-      <span className="desk-row">
+      <span className="bx-row">
         <strong>{label}</strong>
         {soon && <Badge>Coming soon</Badge>}
       </span>

@@ -16,7 +16,7 @@ export function ScoringDisclosure({ value, onChange, bracket = false }: ScoringD
   // What blocks the Create button must not be out of sight.
   const shown = open || !canSaveScoring(value);
   return (
-    <div className="desk-stack">
+    <div className="bx-stack">
       <div>
         <Button type="button" variant="secondary" size="sm" aria-expanded={shown} onClick={() => setOpen(!shown)}>
           {shown ? `Hide ${subject}` : `Advanced ${subject}`}

@@ -29,7 +29,7 @@ export function ScoringOptionsEditor({ value, onChange, bracket = false }: Scori
   };
 
   return (
-    <div className="desk-stack">
+    <div className="bx-stack">
       <Section title="Finish points">
         <div className="desk-fields desk-fields--short">
           {FINISH_TYPES.map((finish) => (
@@ -92,8 +92,8 @@ export function ScoringOptionsEditor({ value, onChange, bracket = false }: Scori
               })}
             </ol>
             {missing.length > 0 && (
-              <div className="desk-row">
-                <span className="desk-hint">Add:</span>
+              <div className="bx-row">
+                <span className="bx-hint">Add:</span>
                 {missing.map((key) => (
                   <OptionChip key={key} onClick={() => setChain([...chain, key])}>
                     + {TIEBREAK_LABELS[key]}
@@ -148,7 +148,7 @@ function Switch({ label, on, onToggle, children }: SwitchProps) {
       <Button type="button" size="sm" variant={on ? 'primary' : 'secondary'} aria-pressed={on} onClick={onToggle}>
         {label}: {on ? 'On' : 'Off'}
       </Button>
-      <p className="desk-hint">{children}</p>
+      <p className="bx-hint">{children}</p>
     </div>
   );
 }

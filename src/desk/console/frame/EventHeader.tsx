@@ -34,7 +34,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
       <div className="desk-header__event">
         <BrandLine consoleName="Organizer Console" />
         <h1 className="desk-header__title">{event.name}</h1>
-        <div className="desk-row">
+        <div className="bx-row">
           {completed ? (
             <Badge tone="win" solid>
               Completed

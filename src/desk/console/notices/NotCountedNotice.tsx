@@ -82,7 +82,7 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
                 ))}
               </ul>
             )}
-            <p className="desk-hint">{next}</p>
+            <p className="bx-hint">{next}</p>
           </section>
         );
       })}

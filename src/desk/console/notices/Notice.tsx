@@ -17,7 +17,7 @@ export function Notice({ live, tone = 'plain', actions, children }: NoticeProps)
       className={`desk-notice desk-notice--${tone}`}
     >
       <div className="desk-notice__text">{children}</div>
-      {actions && <div className="desk-row">{actions}</div>}
+      {actions && <div className="bx-row">{actions}</div>}
     </div>
   );
 }

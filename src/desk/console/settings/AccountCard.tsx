@@ -24,7 +24,7 @@ export function AccountCard() {
 
   return (
     <Card title="Account & sign-in">
-      <div className="desk-stack">
+      <div className="bx-stack">
         <p style={{ margin: 0 }}>
           {hasUsername ? (
             <>
@@ -43,15 +43,15 @@ export function AccountCard() {
             <Badge tone="accent">Google linked — email login enabled</Badge>
           </div>
         ) : !canRedirectToProvider ? null : isNative() ? (
-          <p className="desk-hint">
+          <p className="bx-hint">
             Open <strong>{location.host}</strong> in a browser to link Google to this account.
           </p>
         ) : (
-          <div className="desk-row">
+          <div className="bx-row">
             <Button variant="secondary" size="sm" onClick={() => void link()}>
               Link Google for email login
             </Button>
-            <span className="desk-hint">
+            <span className="bx-hint">
               Adds Google sign-in. {hasUsername && 'Your username + password keeps working.'}
             </span>
           </div>

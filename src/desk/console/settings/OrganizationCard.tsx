@@ -72,14 +72,14 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
 
   return (
     <Card title="Organization">
-      <div className="desk-stack">
-        <div className="desk-row">
+      <div className="bx-stack">
+        <div className="bx-row">
           {organization.verified ? (
             <Badge tone="accent">Verified org</Badge>
           ) : (
             <>
               <Badge>Not verified</Badge>
-              <span className="desk-hint">Contact Osterwyn to make this an official org.</span>
+              <span className="bx-hint">Contact Osterwyn to make this an official org.</span>
             </>
           )}
         </div>
@@ -88,7 +88,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           value={draft.name}
           onChange={(event) => edit({ name: event.target.value })}
         />
-        <label className="desk-row">
+        <label className="bx-row">
           Accent color
           <input
             type="color"
@@ -105,7 +105,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           onChange={(event) => edit({ logoUrl: event.target.value })}
         />
         <h4 style={subheadStyle}>Event sponsor</h4>
-        <p className="desk-hint">
+        <p className="bx-hint">
           Shown on your live feeds, winner cards and event listings — sell this to a local shop.
         </p>
         <TextField
@@ -128,7 +128,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           value={draft.sponsorUrl}
           onChange={(event) => edit({ sponsorUrl: event.target.value })}
         />
-        <div className="desk-row">
+        <div className="bx-row">
           <Button disabled={status === 'saving'} onClick={() => void save(draft)}>
             {status === 'saving' ? 'Saving…' : 'Save organization'}
           </Button>

@@ -104,16 +104,16 @@ function SetupCard({
 
   return (
     <Card title="Tournament setup">
-      <div className="desk-stack">
+      <div className="bx-stack">
         {isBracketOnly && (
-          <p className="desk-hint">
+          <p className="bx-hint">
             <strong>{elimination === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every
             player is in the bracket. To change the format before the start, use <strong>Format · Change</strong> on the
             Players tab.
           </p>
         )}
         {isRoundRobin && (
-          <p className="desk-hint">
+          <p className="bx-hint">
             <strong>Round robin</strong> — {plannedGroupRounds(tournament)} rounds from the draw
             {phases?.ko
               ? `, then a single-elimination top ${config.topCut}`
@@ -171,7 +171,7 @@ function SetupCard({
               onChange={(event) => setPlaces(Number(event.target.value))}
             />
             {playedPlaces > 4 && isBracketOnly && (
-              <p className="desk-hint">
+              <p className="bx-hint">
                 5th place and below are played out only when the bracket has exactly 8, 16, 32 or 64 players; otherwise
                 matches decide 1st–4th and the rest rank by the round they went out in.
               </p>

@@ -12,20 +12,12 @@ const UNDO_QUESTION = 'Undo start? Round 1 is removed and the roster unlocks, so
 /** One thing to know, and at its right what can be done about it. */
 function ActionLine({ badge, text, children }: { badge?: ReactNode; text: ReactNode; children?: ReactNode }) {
   return (
-    <div
-      style={{
-        display: 'flex',
-        flexWrap: 'wrap',
-        alignItems: 'center',
-        justifyContent: 'space-between',
-        gap: 'var(--space-3)',
-      }}
-    >
-      <div style={{ display: 'grid', flex: '1 1 280px', justifyItems: 'start', gap: 'var(--space-2)' }}>
+    <div className="bx-row bx-row--apart" style={{ gap: 'var(--space-3)' }}>
+      <div className="bx-stack bx-stack--tight" style={{ flex: '1 1 280px', alignItems: 'flex-start' }}>
         {badge}
         {text}
       </div>
-      <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>{children}</div>
+      <div className="bx-row">{children}</div>
     </div>
   );
 }

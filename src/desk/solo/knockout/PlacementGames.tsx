@@ -33,16 +33,16 @@ export function PlacementGames({ session, rounds }: PlacementGamesProps) {
   return (
     <div className="desk-placement">
       {placementBands(rounds).map(({ lo, hi, label, note, rounds: games }) => (
-        <section key={games[0]!.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+        <section key={games[0]!.id} className="bx-stack bx-stack--tight">
           <h4 style={panelTitleStyle}>{label ?? `${ordinal(lo)}–${ordinal(hi)} place`}</h4>
           <p style={hintTextStyle}>{note}</p>
           {games.map((round) => (
-            <div key={round.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+            <div key={round.id} className="bx-stack bx-stack--tight">
               <h5 style={subheadStyle}>{placementCaption(round)}</h5>
               {round.matches.map((match) => {
                 const isOpen = match.id === openId;
                 return (
-                  <div key={match.id} style={{ display: 'grid', gap: 'var(--space-2)' }}>
+                  <div key={match.id} className="bx-stack bx-stack--tight">
                     <MatchRow
                       session={session}
                       match={match}

@@ -61,7 +61,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const goLive = <Button onClick={() => session.setBroadcast('knockout')}>Start knockout rounds →</Button>;
 
   return (
-    <div style={{ display: 'grid', gap: 'var(--space-4)' }}>
+    <div className="bx-stack">
       {!isDecided && session.cloudEnabled && <BroadcastCard session={session} goLive={goLive} />}
       {isStraight && isUntouched && (
         <StraightRoundOneCard
@@ -98,7 +98,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           action={!isStraight && goLive}
         />
       ) : (
-        <div ref={bracket} style={{ display: 'grid', gap: 'var(--space-4)' }}>
+        <div ref={bracket} className="bx-stack">
           {isPeeking && isCallSheetPhase && (
             <Card>
               <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>

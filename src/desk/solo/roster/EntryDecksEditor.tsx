@@ -27,7 +27,7 @@ export function EntryDecksEditor(props: EntryDecksEditorProps) {
   const testDeck = (others: readonly EntryDeck[]) => randomTestDeck(catalog, deckPartValues([...others, ...entered]));
   const isStarted = deckPartValues(decks).length > 0;
   return (
-    <div style={{ display: 'grid', gap: 'var(--space-3)' }}>
+    <div className="bx-stack" style={{ gap: 'var(--space-3)' }}>
       <DeckPartsGrid
         decks={decks}
         catalog={catalog}

@@ -19,7 +19,7 @@ export function ExpectedList(props: ExpectedListProps) {
   if (rows.length === 0 && newCount === 0) return null;
   return (
     <section aria-label="Expected players">
-      <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
+      <div className="bx-row">
         <h4 className="bx-roster__heading" style={{ flex: '1 1 240px' }}>
           Expected — RSVP’d ({rows.length}) · tap Verify to check their decks and add — no scan needed
         </h4>

@@ -66,7 +66,7 @@ export function VerifyCard(props: VerifyCardProps) {
       className="bx-roster__stack"
       style={{ ...noticeBoxStyle, borderColor: 'var(--accent-line)' }}
     >
-      <header style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-2)' }}>
+      <header className="bx-row">
         <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
         <div style={{ flex: '1 1 180px', minWidth: 0, overflowWrap: 'anywhere', lineHeight: 1.35 }}>
           <strong style={{ fontSize: 'var(--text-lg)' }}>{player.displayName}</strong>

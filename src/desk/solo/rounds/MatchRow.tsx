@@ -112,7 +112,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
         </span>
       </button>
       {isOpen && (
-        <div style={{ display: 'grid', gap: 'var(--space-2)', margin: 'var(--space-2) 0 var(--space-4)' }}>
+        <div className="bx-stack bx-stack--tight" style={{ margin: 'var(--space-2) 0 var(--space-4)' }}>
           {deckChecks.map((item) => (
             <DeckCheck key={item.playerId} item={item} onAnswer={context.session.confirmRound1Decks} />
           ))}

@@ -51,7 +51,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
           </Button>
         )}
         {state.isAllPaired && state.isComplete && state.leadsToKnockout && (
-          <div style={{ display: 'grid', gap: 'var(--space-1)', justifyItems: 'center' }}>
+          <div className="bx-stack" style={{ alignItems: 'center', gap: 'var(--space-1)' }}>
             <Button type="button" size="lg" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>

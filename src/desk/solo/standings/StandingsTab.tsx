@@ -30,10 +30,10 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
   const nameOf = (id: string) => findEntry(tournament, id)?.displayName ?? id;
 
   return (
-    <div className="desk-stack">
+    <div className="bx-stack">
       {completed && <FinalStandings tournament={tournament} ranked={ranked} nameOf={nameOf} />}
       <Card accentEdge>
-        <div className="desk-row">
+        <div className="bx-row">
           <Badge tone="accent" solid>
             {leaderTitle(tournament)}
           </Badge>
@@ -73,7 +73,7 @@ function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
           );
         })}
       </ol>
-      <p className="desk-hint">
+      <p className="bx-hint">
         Decided by the knockout (final · 3rd-place · placement playoffs); the rest fall in by{' '}
         {isRoundRobinGroups(tournament) ? 'round-robin' : 'Swiss'} standing.
       </p>
