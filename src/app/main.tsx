@@ -85,7 +85,7 @@ async function loadRoleTags(): Promise<void> {
   try {
     const [{ listTagDefs }, { setCustomRoleTags }] = await Promise.all([
       import('../backend/listTagDefs'),
-      import('../kit/roleTags'),
+      import('../kit/roleTagInfo'),
     ]);
     setCustomRoleTags(await listTagDefs());
   } catch {

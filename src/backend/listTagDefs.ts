@@ -1,4 +1,4 @@
-import type { RoleTagRow } from '../kit/roleTags';
+import type { RoleTagRow } from '../kit/roleTagInfo';
 import { readRpc, rowsOf, textOf } from './request';
 
 /** The player tags that this site defined for itself. */

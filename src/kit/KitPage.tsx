@@ -18,7 +18,7 @@ import { PromptDialog } from './PromptDialog';
 import { QrCanvas } from './QrCanvas';
 import { QrScanner } from './QrScanner';
 import { RoleTags } from './RoleTags';
-import { ROLE_TAG_ORDER } from './roleTags';
+import { ROLE_TAG_ORDER } from './roleTagInfo';
 import { SeedChip } from './SeedChip';
 import { SelectField } from './SelectField';
 import { injectSpectrumRingStyle } from './spectrumRing';

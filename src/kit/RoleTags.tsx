@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { roleTagInfo } from './roleTags';
+import { roleTagInfo } from './roleTagInfo';
 
 const rowStyle: CSSProperties = { display: 'inline-flex', flexWrap: 'wrap', alignItems: 'center', gap: 6 };
 

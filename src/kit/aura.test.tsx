@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { AuraFace } from './AuraFace';
 import { AuraFrame } from './AuraFrame';
 import { auraPalette, isCustomAuraColor } from './auraPalette';
-import { listCustomRoleTags, roleTagInfo, setCustomRoleTags } from './roleTags';
+import { listCustomRoleTags, roleTagInfo, setCustomRoleTags } from './roleTagInfo';
 
 test.each([
   { color: 'gold', rgb: '255, 165, 50', custom: false },

@@ -1,11 +1,8 @@
-import { useEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
+import { useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
 import type { CatalogPart } from '../../../backend/partCatalog';
-import { resolveHandles, type AccountSummary } from '../../../backend/playerAccounts';
-import { listPlayerLoadout } from '../../../backend/playerDecks';
-import { checkinPlayerByCode, type EventRegistration } from '../../../backend/registrations';
+import { resolveHandles } from '../../../backend/playerAccounts';
 import type { EntryDeck } from '../../../engine/model/event';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
-import { newDeck } from '../../../gear/checkEntryDecks';
 import type { PartsIndex } from '../../../gear/partsIndex';
 import { QrScanner } from '../../../kit/QrScanner';
 import { resolveTimers } from '../../../shared/timers';
@@ -16,12 +13,11 @@ import { AddPlayerRow } from './AddPlayerRow';
 import { BulkAddDialog } from './BulkAddDialog';
 import { createExpectedPlayers } from './expectedPlayers';
 import { ExpectedList } from './ExpectedList';
-import { inTime } from '../../../shared/inTime';
+import { createPlayerFinder, type CheckedPlayer } from './playerFinder';
 import { PreregStatusCard } from './PreregStatusCard';
 import { numberedName, readRoster } from '../../../engine/roster/readRoster';
 import { addRosterEntries, addSecondDeck, registerBatch } from './registerEntries';
-import { isCheckinCode } from './typedNames';
-import { VerifyCard, type CheckedPlayer } from './VerifyCard';
+import { VerifyCard } from './VerifyCard';
 
 type AddPlayersProps = {
   session: TournamentSession;
@@ -36,99 +32,19 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   const { cloudEnabled, isAdmin } = session;
   const event = session.tournament!;
   const roster = readRoster(event);
-  const newest = useRef(session);
-  useEffect(() => {
-    newest.current = session;
-  });
 
   const [aliases] = useState(() => createAccountAliases(resolveHandles));
   const expected = useExpectedPlayers(session);
-  const [card, setCard] = useState<(CheckedPlayer & { request: number }) | null>(null);
-  const [status, setStatus] = useState('');
+  const [finder] = useState(() => createPlayerFinder(session, aliases, expected.markCheckedIn));
+  useEffect(() => finder.follow(session), [finder, session]);
+  const { found, status } = useSyncExternalStore(finder.subscribe, finder.getState);
   const [isScanning, setIsScanning] = useState(false);
   const [turn, setTurn] = useState(0);
-  /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
-  const request = useRef(0);
 
-  const entriesOf = (handle: string, { players } = event) => entriesOfAccount(players, handle, aliases);
-  const isSameAccount = (handle: string) => (row: EventRegistration) =>
-    Boolean(handle) && aliases.accountKey(row.handle) === aliases.accountKey(handle);
-
-  const learnAliases = async (handles: string[], options: { fresh: boolean }) => {
-    const lookup = cloudEnabled && aliases.ensure(handles, event.players, options);
-    if (lookup) await inTime(lookup, undefined);
-  };
-
-  function begin(text: string) {
-    request.current += 1;
-    setCard(null);
-    setStatus(text);
-    const mine = request.current;
-    return () => mine === request.current;
-  }
-
-  function show(checked: CheckedPlayer) {
-    const { active } = entriesOf(checked.player.handle, newest.current.tournament!);
-    const played = new Set(active.flatMap(({ decks = [] }) => decks.map((d) => d.name)));
-    const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
-    setStatus('');
-    setCard({
-      ...checked,
-      decks: filled.filter(({ name }) => !played.has(name)),
-      deckSource: filled.length > 0 ? checked.deckSource : 'none',
-      request: request.current,
-    });
-  }
-
-  function openWalkIn(displayName: string) {
-    begin('');
-    const player = { handle: '', displayName, avatarUrl: null, auraColor: null };
-    show({ player, decks: [newDeck()], deckSource: 'none', rsvped: false });
-  }
-
-  async function openAccount(player: AccountSummary) {
-    const isNewest = begin(`Opening @${player.handle}…`);
-    const [decks] = await Promise.all([
-      inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []),
-      learnAliases([player.handle], { fresh: true }),
-    ]);
-    if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false });
-  }
-
-  async function openExpected(row: EventRegistration) {
-    const isNewest = begin(`Opening @${row.handle}…`);
-    await learnAliases([row.handle], { fresh: false });
-    if (!isNewest()) return;
-    const { handle, displayName, avatarUrl, auraColor, decksFull } = row;
-    const player = { handle, displayName: displayName || handle, avatarUrl, auraColor };
-    show({ player, decks: decksFull, deckSource: 'rsvp', rsvped: true });
-  }
-
-  async function openScanned(text: string) {
-    setIsScanning(false);
-    const code = text.trim();
-    if (!isCheckinCode(code)) {
-      begin("That's not a check-in QR — ask the player to open their code on the hub.");
-      return;
-    }
-    const isNewest = begin(`Looking up ${code}…`);
-    const resolved = inTime(aliases.resolveRoster(event.players), undefined);
-    const found = await checkinPlayerByCode(event.id, code).catch(async () => {
-      const [account] = await session.searchAccounts(code).catch(() => []);
-      return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
-    });
-    if (!found) {
-      if (isNewest()) setStatus(`No player found for "${code}" — ask them to check their code on the hub.`);
-      return;
-    }
-    const { registered, decks, deckSource, ...player } = found;
-    if (registered) expected.markCheckedIn(isSameAccount(player.handle));
-    if (entriesOf(player.handle).active.length === 0) await resolved;
-    if (isNewest()) show({ player, decks: decks ?? [], deckSource, rsvped: registered });
-  }
+  const entriesOf = (handle: string) => entriesOfAccount(event.players, handle, aliases);
 
   function addChecked({ player, rsvped }: CheckedPlayer, decks: EntryDeck[]) {
-    const desk = { session: newest.current, aliases };
+    const desk = { session, aliases };
     const { handle, displayName, avatarUrl, auraColor } = player;
     const account = handle ? { handle, avatarUrl, auraColor } : undefined;
     const [first] = entriesOf(handle).active;
@@ -136,7 +52,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
     if (first && account) {
       const [deck, ...more] = decks;
       if (!deck || more.length > 0) {
-        setStatus(
+        finder.say(
           'They already have 1 entry — keep ONLY the additional deck in the card (remove the one they already entered).',
         );
         return;
@@ -149,12 +65,12 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
       finish(`${displayName} wasn't added (deck cap declined).`);
       return;
     }
-    if (rsvped || expected.state.rows.some(isSameAccount(handle))) void checkIn(handle);
+    if (rsvped || expected.state.rows.some(finder.isSameAccount(handle))) void checkIn(handle);
   }
 
   /** Back to the name field, empty again and ready for the next player. */
   function finish(text: string) {
-    begin(text);
+    finder.begin(text);
     setTurn((last) => last + 1);
   }
 
@@ -162,7 +78,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   async function checkIn(handle: string) {
     try {
       await session.checkinExpected(aliases.accountKey(handle));
-      expected.markCheckedIn(isSameAccount(handle));
+      expected.markCheckedIn(finder.isSameAccount(handle));
     } catch {
       // The next list shows what the server knows.
     }
@@ -178,8 +94,8 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   async function addBatch(rows: NewEntry[]) {
     const handles = rows.flatMap(({ account }) => (account ? [account.handle] : []));
-    await learnAliases(handles, { fresh: true });
-    return registerBatch({ session: newest.current, aliases }, rows, index);
+    await finder.learnAliases(handles, { fresh: true });
+    return registerBatch({ session: finder.getSession(), aliases }, rows, index);
   }
 
   const { status: prereg, busy, error, rows, newCount } = expected.state;
@@ -191,15 +107,15 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
         isNext={turn > 0 || roster.entries.length === 0}
         session={session}
         entryCountOf={(handle) => entriesOf(handle).active.length}
-        onWalkIn={openWalkIn}
-        onAccount={(account) => void openAccount(account)}
+        onWalkIn={finder.openWalkIn}
+        onAccount={(account) => void finder.openAccount(account)}
         onLink={link}
         onScan={() => {
-          begin('');
+          finder.begin('');
           setIsScanning(true);
         }}
-        onLookUp={begin}
-        onStatus={setStatus}
+        onLookUp={finder.begin}
+        onStatus={finder.say}
       >
         <output
           style={{
@@ -217,21 +133,24 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           <QrScanner
             caption="Point at the player's check-in QR (their hub shows it)."
             closeLabel="Cancel"
-            onResult={(text) => void openScanned(text)}
+            onResult={(text) => {
+              setIsScanning(false);
+              void finder.openScanned(text);
+            }}
             onClose={() => setIsScanning(false)}
           />
         </div>
       )}
-      {card && (
+      {found && (
         <VerifyCard
-          key={card.request}
-          {...card}
+          key={found.request}
+          {...found}
           roster={roster}
-          entries={entriesOf(card.player.handle).active}
+          entries={entriesOf(found.player.handle).active}
           catalog={catalog}
           index={index}
           isAdmin={isAdmin}
-          onAdd={(decks) => addChecked(card, decks)}
+          onAdd={(decks) => addChecked(found, decks)}
           onClose={() => finish('')}
         />
       )}
@@ -240,7 +159,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           rows={rows}
           newCount={newCount}
           entriesOf={entriesOf}
-          onVerify={(row) => void openExpected(row)}
+          onVerify={(row) => void finder.openExpected(row)}
           onRefresh={expected.refresh}
         />
       )}

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import type { CatalogPart } from '../../../backend/partCatalog';
-import type { AccountSummary } from '../../../backend/playerAccounts';
 import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
 import { checkEntryDecks, deckPartValues, savedEntryDecks } from '../../../gear/checkEntryDecks';
@@ -12,17 +11,8 @@ import { Button } from '../../../kit/Button';
 import { buttonRowStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { decksOf, numberedName, type Roster } from '../../../engine/roster/readRoster';
+import type { CheckedPlayer } from './playerFinder';
 import { takeFocus } from './takeFocus';
-
-/** A player at the desk whose decks are being checked. */
-export type CheckedPlayer = {
-  /** Without a handle: a walk-in without an account. */
-  player: AccountSummary;
-  decks: EntryDeck[];
-  deckSource: 'rsvp' | 'loadout' | 'none';
-  /** Pre-registered for this event. */
-  rsvped: boolean;
-};
 
 type VerifyCardProps = CheckedPlayer & {
   roster: Roster;

@@ -1,0 +1,134 @@
+import type { AccountSummary } from '../../../backend/playerAccounts';
+import { listPlayerLoadout } from '../../../backend/playerDecks';
+import { checkinPlayerByCode, type EventRegistration } from '../../../backend/registrations';
+import type { EntryDeck } from '../../../engine/model/event';
+import { newDeck } from '../../../gear/checkEntryDecks';
+import { inTime } from '../../../shared/inTime';
+import type { TournamentSession } from '../../store/deskStore';
+import { entriesOfAccount, type AccountAliases } from './accountAliases';
+import { isCheckinCode } from './typedNames';
+
+/** A player at the desk whose decks are being checked. */
+export type CheckedPlayer = {
+  /** Without a handle: a walk-in without an account. */
+  player: AccountSummary;
+  decks: EntryDeck[];
+  deckSource: 'rsvp' | 'loadout' | 'none';
+  /** Pre-registered for this event. */
+  rsvped: boolean;
+};
+
+type FinderState = {
+  /** Who stands at the desk, and the request that found them. */
+  found: (CheckedPlayer & { request: number }) | null;
+  /** What is being looked up, or how the last player was dealt with. */
+  status: string;
+};
+
+/** Finds whoever stands at the desk, by a typed name, an account, a pre-registration or a scanned code. */
+export function createPlayerFinder(
+  session: TournamentSession,
+  aliases: AccountAliases,
+  markCheckedIn: (isPlayer: (row: EventRegistration) => boolean) => void,
+) {
+  const listeners = new Set<() => void>();
+  let state: FinderState = { found: null, status: '' };
+  /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
+  let request = 0;
+
+  function set(change: Partial<FinderState>) {
+    state = { ...state, ...change };
+    for (const listener of listeners) listener();
+  }
+
+  const roster = () => session.tournament!.players;
+  const activeEntries = (handle: string) => entriesOfAccount(roster(), handle, aliases).active;
+  const isSameAccount = (handle: string) => (row: EventRegistration) =>
+    Boolean(handle) && aliases.accountKey(row.handle) === aliases.accountKey(handle);
+
+  async function learnAliases(handles: string[], options: { fresh: boolean }) {
+    const lookup = session.cloudEnabled && aliases.ensure(handles, roster(), options);
+    if (lookup) await inTime(lookup, undefined);
+  }
+
+  /** The answer tells whether nobody else was asked for since. */
+  function begin(status: string) {
+    request += 1;
+    set({ found: null, status });
+    const mine = request;
+    return () => mine === request;
+  }
+
+  function show(checked: CheckedPlayer) {
+    const played = new Set(
+      activeEntries(checked.player.handle).flatMap(({ decks = [] }) => decks.map((deck) => deck.name)),
+    );
+    const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
+    const decks = filled.filter(({ name }) => !played.has(name));
+    const deckSource = filled.length > 0 ? checked.deckSource : 'none';
+    set({ status: '', found: { ...checked, decks, deckSource, request } });
+  }
+
+  return {
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** Players come and go while somebody is looked up. */
+    follow(newest: TournamentSession) {
+      session = newest;
+    },
+    getSession: () => session,
+    begin,
+    say: (status: string) => set({ status }),
+    isSameAccount,
+    learnAliases,
+
+    openWalkIn(displayName: string) {
+      begin('');
+      const player = { handle: '', displayName, avatarUrl: null, auraColor: null };
+      show({ player, decks: [newDeck()], deckSource: 'none', rsvped: false });
+    },
+
+    async openAccount(player: AccountSummary) {
+      const isNewest = begin(`Opening @${player.handle}…`);
+      const [decks] = await Promise.all([
+        inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []),
+        learnAliases([player.handle], { fresh: true }),
+      ]);
+      if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false });
+    },
+
+    async openExpected(row: EventRegistration) {
+      const isNewest = begin(`Opening @${row.handle}…`);
+      await learnAliases([row.handle], { fresh: false });
+      if (!isNewest()) return;
+      const { handle, displayName, avatarUrl, auraColor, decksFull } = row;
+      const player = { handle, displayName: displayName || handle, avatarUrl, auraColor };
+      show({ player, decks: decksFull, deckSource: 'rsvp', rsvped: true });
+    },
+
+    async openScanned(text: string) {
+      const code = text.trim();
+      if (!isCheckinCode(code)) {
+        begin("That's not a check-in QR — ask the player to open their code on the hub.");
+        return;
+      }
+      const isNewest = begin(`Looking up ${code}…`);
+      const resolved = inTime(aliases.resolveRoster(roster()), undefined);
+      const found = await checkinPlayerByCode(session.tournament!.id, code).catch(async () => {
+        const [account] = await session.searchAccounts(code).catch(() => []);
+        return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
+      });
+      if (!found) {
+        if (isNewest()) set({ status: `No player found for "${code}" — ask them to check their code on the hub.` });
+        return;
+      }
+      const { registered, decks, deckSource, ...player } = found;
+      if (registered) markCheckedIn(isSameAccount(player.handle));
+      if (activeEntries(player.handle).length === 0) await resolved;
+      if (isNewest()) show({ player, decks: decks ?? [], deckSource, rsvped: registered });
+    },
+  };
+}
