@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import type { EventState } from '../../src/engine/model/event';
+import { isWinnersRoundOne } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { createHall } from '../kit/deskWorld';
@@ -67,9 +69,19 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
 
   const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
   expect(screens.size).toBe(1);
+  expect(knockoutFaults(desks[0]!.session.tournament!)).toEqual([]);
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
 });
+
+/** Rounds that the drawn knockout cannot have: it stays what it is, whatever is saved in the settings. */
+function knockoutFaults({ rounds }: EventState): string[] {
+  const drawn = rounds.find(isWinnersRoundOne);
+  const foreign = drawn?.bracket ? ['bronze', 'placement'] : ['losers', 'grand_final'];
+  return rounds.flatMap(({ bracket = '', roundNumber }) =>
+    foreign.includes(bracket) ? [`${bracket} ${roundNumber}`] : [],
+  );
+}
 
 test('a full disk: scoring goes on, the desk says so, and later everything is saved', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });

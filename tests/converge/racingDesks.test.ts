@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { STALE_ANSWERS, type GatedAction } from '../../src/desk/store/actions/staleAnswers';
+import { soloTabs } from '../../src/desk/console/frame/workspaceTabs';
 import type { EventConfig } from '../../src/engine/model/event';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { registrationNumbers } from '../../src/engine/roster/registrationNumbers';
@@ -105,6 +106,30 @@ test.each<FirstRound & { press: (desk: Desk) => Promise<string | null>; because:
   const goesOn = next?.matches.flatMap((match) => [match.playerAId, match.playerBId]) ?? [north.session.championId];
   expect(goesOn).toContain(matches[0]!.playerBId);
   expect(goesOn).not.toContain(matches[0]!.playerAId);
+});
+
+test('settings saved on an old view change neither the kind of a drawn knockout nor its rounds', async () => {
+  const { hall, north, south } = await twoDesks({ config: { swissRounds: 1, topCut: 4 } });
+  await north.session.pairRound();
+  for (const match of north.session.tournament!.rounds[0]!.matches) north.session.enterResult(match.id, 4, 0);
+  await hall.pass(16_000);
+  const before = south.session.tournament!.config;
+  await north.session.startTopCut();
+  south.session.updateConfig({ ...before, elimination: 'double', topCut: 0, swissRounds: 5 });
+  await hall.pass(16_000);
+
+  const event = north.session.tournament!;
+  expect(event.config).toMatchObject({ elimination: 'double', topCut: 0, swissRounds: 5 });
+  expect(soloTabs(event).map((tab) => tab.id)).toContain('knockout');
+  expect(await north.session.pairRound()).toBe('superseded');
+  for (const match of event.rounds[1]!.matches) north.session.enterResult(match.id, 4, 0);
+  expect(await north.session.advanceKnockout()).toBeNull();
+  expect(north.session.tournament!.rounds.map((round) => round.bracket ?? round.stage)).toEqual([
+    'swiss',
+    'knockout',
+    'knockout',
+    'bronze',
+  ]);
 });
 
 const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {

@@ -1,3 +1,4 @@
+import { eliminationMode } from '../../src/engine/bracket/eliminationMode';
 import type {
   Bracket,
   EventConfig,
@@ -60,7 +61,10 @@ export function eventWhere(story: Story): EventState {
       const [name = '', matches = ''] = line.split(': ');
       const [bracket, number] = name.split(' ') as [Bracket, string];
       const placement = bracket === 'placement' && { placementBase: Number(number) };
-      return roundOf(matches, { roundNumber: Number(number), stage: 'knockout', bracket, ...placement });
+      const round = roundOf(matches, { roundNumber: Number(number), stage: 'knockout', bracket, ...placement });
+      // As the desks write it: only a double elimination has a winners bracket by name.
+      if (bracket === 'winners' && eliminationMode(event.config) === 'single') delete round.bracket;
+      return round;
     }),
   ];
   return event;

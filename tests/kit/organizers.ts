@@ -1,4 +1,4 @@
-import type { TeamEvent } from '../../src/engine/model/event';
+import type { EventState, TeamEvent } from '../../src/engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../src/engine/model/findInEvent';
 import { activeEntryIds } from '../../src/engine/pairing/drawGroups';
 import { eventShape, isFirstPhaseComplete, swissStageRounds } from '../../src/engine/pairing/eventShape';
@@ -33,14 +33,23 @@ function actInSoloEvent({ session }: Desk, random: Random) {
   const dice = random();
   if (dice < 0.15) session.registerPlayer(`Player ${Math.floor(random() * 1000)}`);
   else if (dice < 0.2 && event.players.length > 4) session.dropPlayer(event.players[0]!.id);
-  else if (dice < 0.3) void session.pairRound({ force: random() < 0.3 });
+  else if (dice < 0.27) void session.pairRound({ force: random() < 0.3 });
+  else if (dice < 0.3) changeSettings(session, event, random);
   else if (dice < 0.33) {
     const roundId = event.rounds.at(-1)?.id ?? '';
     void session.stepBackRound({ roundId, ackOffline: [] });
+  } else if (dice < 0.34 && session.knockoutChampion) {
+    void session.crownChampion(session.knockoutChampion, { force: random() < 0.5 });
   } else if (dice < 0.36) void session.startTopCut({ force: dice < 0.34 });
   else if (dice < 0.4) void session.advanceKnockout({ force: dice < 0.37 });
   else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
   else if (match) session.enterResult(match.id, 4, Math.floor(random() * 4));
+}
+
+/** What the settings tab saves, as it stood when its laptop last looked. */
+function changeSettings(session: Desk['session'], { config }: EventState, random: Random) {
+  const elimination = pick(random, ['single', 'double', 'auto'] as const);
+  session.updateConfig({ ...config, elimination, topCut: pick(random, [0, 4, 8]), swissRounds: pick(random, [3, 5]) });
 }
 
 function changeFormatOrPlay(desk: Desk, random: Random) {

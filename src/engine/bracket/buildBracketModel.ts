@@ -1,7 +1,7 @@
 import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, MatchStatus, Round, ScoringRules } from '../model/event';
 import { matchResult } from '../standings/matchResult';
-import { eliminationMode } from './eliminationMode';
+import { knockoutMode } from './eliminationMode';
 import { knockoutRounds, losersFinalRound } from './knockoutRounds';
 import { placementRoundNumber } from './nextPlacementRounds';
 import { grandFinalLabel, placementLabel, winnersRoundLabel } from './roundLabels';
@@ -38,7 +38,7 @@ export function buildBracketModel(event: EventState): BracketModel | null {
   if (firstMatches === 0) return null;
 
   const { scoring } = event.config;
-  const format = eliminationMode(event.config);
+  const format = knockoutMode(event);
   const size = nextPowerOfTwo(2 * firstMatches);
   const columnCount = Math.log2(size);
   const column = ({ bracket = 'winners', roundNumber, matches }: Round, label: string): BracketRound => ({

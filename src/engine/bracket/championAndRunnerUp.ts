@@ -1,6 +1,6 @@
 import type { EventState } from '../model/event';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import { eliminationMode } from './eliminationMode';
+import { knockoutMode } from './eliminationMode';
 import { knockoutRounds } from './knockoutRounds';
 import { bracketRoundsView, doubleElimChampion } from './nextDoubleElimRounds';
 
@@ -9,7 +9,7 @@ export type KnockoutResult = { championId: string | null; runnerUpId: string | n
 /** Both are null until the deciding match is final. */
 export function championAndRunnerUp(event: EventState): KnockoutResult {
   const undecided = { championId: null, runnerUpId: null };
-  const isDouble = eliminationMode(event.config) === 'double';
+  const isDouble = knockoutMode(event) === 'double';
   if (isDouble && doubleElimChampion(bracketRoundsView(event)) === null) return undecided;
   const lastRound =
     (isDouble && knockoutRounds(event, 'grand_final').at(-1)) || knockoutRounds(event, 'winners').at(-1);

@@ -1,4 +1,5 @@
-import type { EventConfig } from '../model/event';
+import type { EventConfig, EventState } from '../model/event';
+import { isWinnersRoundOne } from '../model/findInEvent';
 
 export const AUTO_DOUBLE_MIN_CUT = 8;
 /** The fields a straight double-elimination bracket accepts. */
@@ -7,6 +8,13 @@ export const DOUBLE_ELIM_SIZES: readonly number[] = [4, 8, 16, 32, 64];
 export function eliminationMode(config: Pick<EventConfig, 'elimination' | 'topCut'>): 'single' | 'double' {
   if (config.elimination !== 'auto') return config.elimination;
   return config.topCut >= AUTO_DOUBLE_MIN_CUT ? 'double' : 'single';
+}
+
+/** How this knockout is played. What is drawn decides: only a double elimination names the bracket of its first round. */
+export function knockoutMode(event: EventState): 'single' | 'double' {
+  const first = event.rounds.find(isWinnersRoundOne);
+  if (!first) return eliminationMode(event.config);
+  return first.bracket ? 'double' : 'single';
 }
 
 export function suggestedTopCut(playerCount: number): number {

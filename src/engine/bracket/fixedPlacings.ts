@@ -2,12 +2,11 @@ import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import { rememberWith } from '../../shared/rememberWith';
 import type { Bracket, EventState } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
-import { eliminationMode } from './eliminationMode';
+import { knockoutMode } from './eliminationMode';
 import { decidedFinal, knockoutRounds, losersFinalRound } from './knockoutRounds';
 
 export function isDoubleElimInPlay(event: EventState): boolean {
-  const inDoubleOnly = event.rounds.some((round) => round.bracket === 'losers' || round.bracket === 'grand_final');
-  return inDoubleOnly || (hasKnockout(event) && eliminationMode(event.config) === 'double');
+  return hasKnockout(event) && knockoutMode(event) === 'double';
 }
 
 /** The places that played matches have settled for good. */

@@ -1,6 +1,6 @@
 import { bracketRoundsView, nextDoubleElimRounds, type KnockoutPairing } from './nextDoubleElimRounds';
 import { championAndRunnerUp } from './championAndRunnerUp';
-import { eliminationMode } from './eliminationMode';
+import { knockoutMode } from './eliminationMode';
 import { projectedCut } from './knockoutEntrants';
 import { knockoutRounds } from './knockoutRounds';
 import { nextPlacementRounds, placementRoundNumber } from './nextPlacementRounds';
@@ -16,7 +16,7 @@ export type KnockoutRound = {
   pairings: KnockoutPairing[];
 };
 
-export const isDouble = (event: EventState) => eliminationMode(event.config) === 'double';
+export const isDouble = (event: EventState) => knockoutMode(event) === 'double';
 const isFinal = (match: Match) => match.status === 'final';
 
 function lastWinnersRound(event: EventState) {

@@ -2,7 +2,7 @@ import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { EventState, Match } from '../model/event';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import { eliminationMode } from './eliminationMode';
+import { knockoutMode } from './eliminationMode';
 import { knockoutRounds } from './knockoutRounds';
 import type { KnockoutPairing } from './nextDoubleElimRounds';
 
@@ -20,7 +20,7 @@ export function nextPlacementRounds(event: EventState): PlacementRound[] {
   const placements = event.config.placements ?? DEFAULT_PLACEMENTS;
   const winnersRounds = knockoutRounds(event, 'winners');
   const firstRound = winnersRounds.find((round) => round.roundNumber === 1);
-  if (eliminationMode(event.config) !== 'single' || placements < 5) return [];
+  if (knockoutMode(event) !== 'single' || placements < 5) return [];
   if (!firstRound || !isPowerOfTwo(2 * firstRound.matches.length)) return [];
 
   const playOffs = knockoutRounds(event, 'placement');

@@ -1,6 +1,6 @@
 import { GHOST_ID, type EventState } from '../model/event';
-import { findEntry, hasKnockout } from '../model/findInEvent';
-import { isBracketOnly } from '../pairing/eventShape';
+import { findEntry } from '../model/findInEvent';
+import { eventShape, isBracketOnly } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { placeMap, resultStandings } from './finalPlaces';
@@ -24,13 +24,12 @@ export type PlayerEventResult = {
 /** What an event adds to a player's career; null for who isn't on the roster or never played. */
 export function playerEventSummary(event: EventState, entryId: string): PlayerEventResult | null {
   if (!findEntry(event, entryId) || noShows(event).has(entryId)) return null;
-  const { topCut } = event.config;
   const bracketOnly = isBracketOnly(event);
   const position = resultStandings(event).findIndex((row) => row.playerId === entryId);
   const swissKing = !bracketOnly && position === 0;
   const { championId, runnerUpId } = championAndRunnerUp(event);
-  const noKnockoutPlanned = event.phases ? !event.phases.ko : topCut === 0;
-  const isChampion = hasKnockout(event) ? championId === entryId : noKnockoutPlanned && swissKing;
+  const { ko } = eventShape(event);
+  const isChampion = ko ? championId === entryId : swissKing;
   const isRunnerUp = runnerUpId === entryId;
 
   const placement = () => {
@@ -47,7 +46,7 @@ export function playerEventSummary(event: EventState, entryId: string): PlayerEv
     placement: placement(),
     isChampion,
     isRunnerUp,
-    madeTopCut: !bracketOnly && topCut > 0 && knockoutEntrants(event, GHOST_ID).has(entryId),
+    madeTopCut: !bracketOnly && ko && knockoutEntrants(event, GHOST_ID).has(entryId),
     swissKing,
   };
 }

@@ -32,7 +32,10 @@ test('titles go to the first and the last of the Swiss and to who beat the king'
     color: 'slayer',
     title: 'King Slayer',
   });
-  expect(swissKingId({ ...slain, config: { ...slain.config, swissRounds: 2 } })).toBeNull();
+  // A setting that was raised too late changes nothing once the knockout is drawn.
+  const later = { ...slain, config: { ...slain.config, swissRounds: 2 } };
+  expect(swissKingId(later)).toBe('ana');
+  expect(swissKingId({ ...later, rounds: later.rounds.slice(0, 1) })).toBeNull();
   expect([0, 1, 2, 5, 6, 9].map(streakLevel)).toEqual([0, 0, 1, 4, 5, 5]);
 });
 

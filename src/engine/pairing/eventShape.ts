@@ -10,13 +10,18 @@ type EventShape = {
   phased: boolean;
 };
 
+/**
+ * What kind of event this is, for every screen and action. A knockout that is drawn belongs to it, whatever its
+ * settings were changed to since.
+ */
 export function eventShape(event: EventState): EventShape {
   const { phases, format, config } = event;
   const who = isTeamEvent(event) ? 'team' : 'solo';
-  if (phases) return { who, first: phases.first, ko: phases.ko, phased: true };
+  const isDrawn = hasKnockout(event);
+  if (phases) return { who, first: phases.first, ko: phases.ko || isDrawn, phased: true };
   if (who === 'team') return { who, first: format?.koOnly ? 'bracket' : 'rr', ko: true, phased: false };
   if (config.bracketOnly || isBracketOnly(event)) return { who, first: 'bracket', ko: true, phased: false };
-  return { who, first: 'swiss', ko: config.topCut > 0, phased: false };
+  return { who, first: 'swiss', ko: config.topCut > 0 || isDrawn, phased: false };
 }
 
 /** A knockout is being played and no round came before it. */
@@ -44,11 +49,12 @@ export function isFirstPhaseComplete(event: EventState): boolean {
 
 /** The standings alone decide the champion. */
 export function isDecidedWithoutKnockout(event: EventState): boolean {
-  if (!event.phases) return event.config.topCut === 0 && isSwissDone(event);
-  return !event.phases.ko && !hasKnockout(event) && isFirstPhaseComplete(event);
+  return !eventShape(event).ko && isSwissDone(event);
 }
 
+/** The rounds before the knockout are over; once it is drawn they are, whatever was planned. */
 export function isSwissDone(event: EventState): boolean {
+  if (hasKnockout(event) && firstSwissRound(event)) return true;
   if (event.phases) return isFirstPhaseComplete(event);
   return arePlayed(swissStageRounds(event), Math.max(1, event.config.swissRounds));
 }

@@ -1,6 +1,7 @@
 import { noShows } from '../bracket/noShows';
 import { GHOST_ID, type EventState, type PlayerEntry } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
+import { eventShape } from '../pairing/eventShape';
 import { accountIdentityKey } from './entryIdentity';
 import { registrationNumbers } from './registrationNumbers';
 import { rememberWith } from '../../shared/rememberWith';
@@ -34,7 +35,7 @@ export const readRoster = rememberWith((event: EventState): Roster => {
     active,
     numbers,
     locked,
-    bracketOnly: event.config.bracketOnly === true,
+    bracketOnly: eventShape(event).first === 'bracket',
     knockoutStarted: hasKnockout(event),
     excluded,
     count: locked ? entries.filter(({ id }) => !excluded.has(id)).length : active.length,

@@ -1,7 +1,7 @@
 import { roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam, isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
-import { isBracketOnly } from '../../../engine/pairing/eventShape';
+import { eventShape } from '../../../engine/pairing/eventShape';
 import { readRoster } from '../../../engine/roster/readRoster';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
 
@@ -18,7 +18,7 @@ const countRounds = (event: EventState, stage: 'swiss' | 'knockout') =>
 
 /** The event has no rounds before its knockout, or will have none. */
 function startsWithBracket(event: EventState): boolean {
-  return !isTeamEvent(event) && (event.config.bracketOnly === true || isBracketOnly(event));
+  return !isTeamEvent(event) && eventShape(event).first === 'bracket';
 }
 
 export function soloTabs(event: EventState): TabLabel[] {
@@ -28,12 +28,11 @@ export function soloTabs(event: EventState): TabLabel[] {
   if (startsWithBracket(event)) {
     return [players, { id: 'knockout', label: 'Bracket', count: knockoutCount }, settings];
   }
-  const { phases, config } = event;
-  const hasKnockout = config.topCut > 0 && (!phases || phases.ko);
+  const { first, ko } = eventShape(event);
   return [
     players,
-    { id: 'swiss', label: phases?.first === 'rr' ? 'Round robin' : 'Swiss', count: countRounds(event, 'swiss') },
-    ...(hasKnockout ? [{ id: 'knockout' as const, label: 'Knockout', count: knockoutCount }] : []),
+    { id: 'swiss', label: first === 'rr' ? 'Round robin' : 'Swiss', count: countRounds(event, 'swiss') },
+    ...(ko ? [{ id: 'knockout' as const, label: 'Knockout', count: knockoutCount }] : []),
     { id: 'standings', label: 'Standings' },
     settings,
   ];

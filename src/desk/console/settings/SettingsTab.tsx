@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import type { Organization, OrgPatch } from '../../../backend/organizations';
+import { knockoutMode } from '../../../engine/bracket/eliminationMode';
+import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
 import type { EventConfig, EventState } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { plannedGroupRounds } from '../../../engine/pairing/drawGroups';
-import { isDecidedWithoutKnockout } from '../../../engine/pairing/eventShape';
-import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
+import { eventShape, isDecidedWithoutKnockout } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -48,10 +49,11 @@ function SetupCard({
   cloudEnabled,
   onSaveConfig,
 }: Pick<SettingsTabProps, 'tournament' | 'cloudEnabled' | 'onSaveConfig'>) {
-  const { config, phases, rounds } = tournament;
-  const isBracketOnly = config.bracketOnly === true;
-  const isRoundRobin = isRoundRobinGroups(tournament);
-  const isSwiss = !isBracketOnly && !isRoundRobin;
+  const { config, rounds } = tournament;
+  const { first, ko } = eventShape(tournament);
+  const isBracketOnly = first === 'bracket';
+  const isRoundRobin = first === 'rr';
+  const isSwiss = first === 'swiss';
   const played = rounds.filter((round) => round.stage === 'swiss').length;
   const knockoutStarted = hasKnockout(tournament);
   const hasResults = rounds.some((round) => round.matches.some((match) => match.status === 'final' && !match.isBye));
@@ -67,13 +69,16 @@ function SetupCard({
   const [swissRounds, setSwissRounds, swissRoundsToSave] = useDraftFromProp(config.swissRounds);
   const [topCut, setTopCut, topCutToSave] = useDraftFromProp(config.topCut);
   const [elimination, setElimination, eliminationToSave] = useDraftFromProp(config.elimination);
-  const [places, setPlaces, placesToSave] = useDraftFromProp(configuredPlaces);
+  const [places, setPlaces] = useDraftFromProp(configuredPlaces);
   const [options, setOptions, optionsToSave] = useDraftFromProp(scoring, mergeDraftFields);
   const [saved, setSaved] = useState(false);
 
-  const choosesPlaces = isBracketOnly ? elimination !== 'double' : topCut >= 4;
+  const cutSize = knockoutStarted ? topCutSize(tournament) : topCut;
+  const mode = knockoutStarted ? knockoutMode(tournament) : elimination;
+  const choosesPlaces = isBracketOnly ? mode !== 'double' : cutSize >= 4;
   const placeChoices =
-    isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= topCut);
+    isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= cutSize);
+  const showsPlaces = choosesPlaces && placeChoices.length > 0;
   // The setting may be from a larger cut.
   const playedPlaces = placeChoices.findLast((step) => step <= places) ?? places;
 
@@ -81,10 +86,12 @@ function SetupCard({
     const next: EventConfig = {
       ...config,
       ...optionsToSave(scoring),
-      swissRounds: swissRoundsToSave(config.swissRounds),
-      topCut: topCutToSave(config.topCut),
-      elimination: eliminationToSave(config.elimination),
-      placements: placesToSave(configuredPlaces),
+      ...(!knockoutStarted && {
+        swissRounds: swissRoundsToSave(config.swissRounds),
+        topCut: topCutToSave(config.topCut),
+        elimination: eliminationToSave(config.elimination),
+      }),
+      placements: showsPlaces ? playedPlaces : config.placements,
     };
     const playsOn = next.topCut !== config.topCut || next.swissRounds > config.swissRounds;
     if (pointsAreRecorded && playsOn && !window.confirm(`${SEASON_POINTS_WINDOW_NOTE}\n\nSave the change?`)) return;
@@ -96,7 +103,7 @@ function SetupCard({
     <SelectField
       label={label}
       options={choices}
-      value={topCut}
+      value={knockoutStarted ? config.topCut : topCut}
       disabled={knockoutStarted}
       onChange={(event) => setTopCut(Number(event.target.value))}
     />
@@ -107,18 +114,16 @@ function SetupCard({
       <div className="bx-stack">
         {isBracketOnly && (
           <p className="bx-hint">
-            <strong>{elimination === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every
-            player is in the bracket. To change the format before the start, use <strong>Format · Change</strong> on the
+            <strong>{mode === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every player
+            is in the bracket. To change the format before the start, use <strong>Format · Change</strong> on the
             Players tab.
           </p>
         )}
         {isRoundRobin && (
           <p className="bx-hint">
             <strong>Round robin</strong> — {plannedGroupRounds(tournament)} rounds from the draw
-            {phases?.ko
-              ? `, then a single-elimination top ${config.topCut}`
-              : ', and the standings decide (no knockout)'}
-            . The brackets and the second phase are chosen before round 1 (Round robin tab → Start round robin).
+            {ko ? `, then a single-elimination top ${config.topCut}` : ', and the standings decide (no knockout)'}. The
+            brackets and the second phase are chosen before round 1 (Round robin tab → Start round robin).
           </p>
         )}
         {isSwiss && (
@@ -129,7 +134,8 @@ function SetupCard({
                 numbersBetween(Math.max(3, played), Math.max(10, config.swissRounds, played)),
                 (count) => `${count} rounds`,
               )}
-              value={swissRounds}
+              value={knockoutStarted ? config.swissRounds : swissRounds}
+              disabled={knockoutStarted}
               onChange={(event) => setSwissRounds(Number(event.target.value))}
             />
             {topCutSelect(
@@ -139,7 +145,7 @@ function SetupCard({
           </div>
         )}
         {isRoundRobin &&
-          phases?.ko &&
+          ko &&
           topCutSelect(
             'Knockout — top',
             selectable([4, 8, 16, 32], (top) => `Top ${top} · single elimination`),
@@ -157,12 +163,12 @@ function SetupCard({
               { value: 'single', label: 'Single elimination' },
               { value: 'double', label: 'Double elimination (losers bracket)' },
             ]}
-            value={elimination}
+            value={knockoutStarted ? config.elimination : elimination}
             disabled={knockoutStarted}
             onChange={(event) => setElimination(event.target.value as EventConfig['elimination'])}
           />
         )}
-        {choosesPlaces && placeChoices.length > 0 && (
+        {showsPlaces && (
           <div>
             <SelectField
               label={PRIZE_PLACES_LABEL}
@@ -176,7 +182,7 @@ function SetupCard({
                 matches decide 1st–4th and the rest rank by the round they went out in.
               </p>
             )}
-            {playedPlaces > 4 && !isBracketOnly && elimination !== 'single' && (
+            {playedPlaces > 4 && !isBracketOnly && mode !== 'single' && (
               <p style={warningTextStyle}>
                 ⚠ Classification playoffs run in single-elimination — set the format to Single to play out 5th place and
                 below.

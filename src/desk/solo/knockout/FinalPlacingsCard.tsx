@@ -4,7 +4,7 @@ import { fixedPlacings } from '../../../engine/bracket/fixedPlacings';
 import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
-import { isBracketOnly } from '../../../engine/pairing/eventShape';
+import { eventShape } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -70,7 +70,7 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
   const listed = showsAll ? places : places.filter(({ place }) => place <= prizePlaces);
   const decided = new Set(fixedPlacings(tournament).values());
   const entrants = knockoutEntrants(tournament, GHOST_ID).size;
-  const straight = isBracketOnly(tournament);
+  const straight = eventShape(tournament).first === 'bracket';
   const isListedWhole = listed.length === places.length;
   return (
     <Card

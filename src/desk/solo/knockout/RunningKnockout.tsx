@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
-import { eliminationMode } from '../../../engine/bracket/eliminationMode';
+import { knockoutMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
+import { topCutSize } from '../../../engine/bracket/topCutSize';
 import type { Round } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/Button';
@@ -28,12 +29,12 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
 
   const { completed, knockoutChampion, broadcast } = session;
   const event = session.tournament!;
-  const { topCut } = event.config;
+  const topCut = topCutSize(event);
   const selected = selectedId === null ? undefined : findMatch(event, selectedId);
   const { panel, bracket, keepPlace } = useScorePanelPlace(selected?.id ?? null);
   useScrollToHit(bracket, search);
 
-  const isDouble = eliminationMode(event.config) === 'double';
+  const isDouble = knockoutMode(event) === 'double';
   const started = event.rounds.filter((round) => round.stage === 'knockout');
   const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
   const isDecided = completed || knockoutChampion !== null;
@@ -149,7 +150,7 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   const event = session.tournament!;
   const rounds = [...knockoutRounds(event, 'bronze'), ...knockoutRounds(event, 'placement')];
   if (rounds.length === 0) return null;
-  const lowest = Math.min(event.config.placements ?? 4, event.config.topCut);
+  const lowest = Math.min(event.config.placements ?? 4, topCutSize(event));
   return (
     <Card title={`Placement games (${lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})`}>
       <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>

@@ -1,7 +1,7 @@
 import type { Match, Round } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { activeEntryIds, plannedGroupRounds } from '../../../engine/pairing/drawGroups';
-import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { eventShape, swissStageRounds } from '../../../engine/pairing/eventShape';
 import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { stepBackEligibility } from '../../../engine/salvage/stepBack';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
@@ -19,8 +19,8 @@ export function roundsStateOf(session: TournamentSession) {
   const activeCount = activeEntryIds(event).length;
   const total = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
   const isComplete = !current || current.matches.every((match) => match.status === 'final');
-  const isAllPaired = rounds.length >= total;
   const isKnockoutStarted = hasKnockout(event);
+  const isAllPaired = isKnockoutStarted || rounds.length >= total;
   const eligibility = stepBackEligibility(event, completed, session.broadcast);
   return {
     event,
@@ -34,8 +34,7 @@ export function roundsStateOf(session: TournamentSession) {
     total,
     isComplete,
     isAllPaired,
-    /** The size of the cut stays behind when a round robin gives up its knockout. */
-    leadsToKnockout: event.config.topCut > 0 && event.phases?.ko !== false,
+    leadsToKnockout: eventShape(event).ko,
     canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
     mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
     eligibility,

@@ -1,7 +1,9 @@
 import { finalPlaces } from '../../../engine/bracket/finalPlaces';
 import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
+import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
+import { eventShape } from '../../../engine/pairing/eventShape';
 import type { StandingsEntry } from '../../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import { Badge } from '../../../kit/Badge';
@@ -24,7 +26,7 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
   if (!leader) return <Card>No players yet — add a roster to see standings.</Card>;
 
   const isRoundRobin = isRoundRobinGroups(tournament);
-  const isCut = hasKnockout(tournament) && tournament.config.topCut > 0;
+  const isCut = hasKnockout(tournament);
   const entrants = isCut ? knockoutEntrants(tournament, GHOST_ID) : null;
   const rows = entrants ? ranked.filter((row) => entrants.has(row.playerId)) : ranked;
   const nameOf = (id: string) => findEntry(tournament, id)?.displayName ?? id;
@@ -83,7 +85,7 @@ function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
 
 function leaderTitle(event: EventState): string {
   if (!isRoundRobinGroups(event)) return 'Swiss King';
-  return event.phases?.ko === false ? 'Round-robin 1st' : 'Round-robin leader';
+  return !eventShape(event).ko ? 'Round-robin 1st' : 'Round-robin leader';
 }
 
 /** A chain without Buchholz has no such value to show. */
@@ -94,5 +96,5 @@ function tieText({ standing, tiebreakers }: StandingsEntry, isRoundRobin: boolea
 
 function tableTitle(event: EventState, completed: boolean): string {
   if (completed) return isRoundRobinGroups(event) ? 'Round-robin standings' : 'Swiss standings';
-  return hasKnockout(event) ? `Top ${event.config.topCut} · knockout cut` : 'Standings';
+  return hasKnockout(event) ? `Top ${topCutSize(event)} · knockout cut` : 'Standings';
 }

@@ -1,7 +1,8 @@
 import { GHOST_ID, type EventState } from '../../../../engine/model/event';
 import { shuffleFiveTimes } from '../../../../engine/bracket/shuffleFiveTimes';
+import { hasKnockout } from '../../../../engine/model/findInEvent';
 import { eventGroups, plannedGroupRounds } from '../../../../engine/pairing/drawGroups';
-import { isBracketOnly, swissStageRounds } from '../../../../engine/pairing/eventShape';
+import { eventShape, swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { groupRoundPairings } from '../../../../engine/pairing/groupRoundPairings';
 import { maxRoundRobinRounds } from '../../../../engine/pairing/roundRobinSchedule';
 import { swissRoundPairings } from '../../../../engine/pairing/swissRoundPairings';
@@ -27,7 +28,11 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
   const { context, log, sync } = actor;
   const { newId, random, time } = context;
 
-  const playsRounds = (event: EventState) => !event.format && !event.config.bracketOnly && !isBracketOnly(event);
+  /** Rounds are paired before a knockout only: once that is drawn, they are over. */
+  function playsRounds(event: EventState): boolean {
+    const { who, first } = eventShape(event);
+    return who === 'solo' && first !== 'bracket' && !hasKnockout(event);
+  }
 
   async function pairRound({ force = false } = {}): Promise<PairRoundResult> {
     const event = actor.getEvent();
