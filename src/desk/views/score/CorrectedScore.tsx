@@ -98,6 +98,7 @@ export function CorrectedScore(props: CorrectedScoreProps) {
             {isFinal ? (
               <>
                 ✎ <b>Correcting a confirmed result</b> — nothing changes until you Save. Save REPLACES the score.
+                {scored.isBehindKnockout && ' The knockout is drawn: this changes the standings, not who plays.'}
               </>
             ) : (
               <>

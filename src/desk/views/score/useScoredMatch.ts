@@ -1,6 +1,6 @@
 import { useState, useSyncExternalStore } from 'react';
 import type { EventState, Match, Side } from '../../../engine/model/event';
-import { findEntry } from '../../../engine/model/findInEvent';
+import { findEntry, hasKnockout, swissStageMatches } from '../../../engine/model/findInEvent';
 import { deskJudgeId, isDeskJudge, liveTaps } from '../../../engine/ops/liveTaps';
 import type { TournamentSession } from '../../store/deskStore';
 import type { OtherScorer } from './DeskScorePanel.texts';
@@ -37,6 +37,8 @@ export function useScoredMatch(match: Match, event: EventState, desk: JudgeDesk,
     nameOfJudge: (id: string) =>
       judges.judgeNameOf(id) ?? (match.claimedBy?.id === id ? match.claimedBy.name : undefined),
     other,
+    /** The knockout was seeded from this result: changing it moves nobody there. */
+    isBehindKnockout: hasKnockout(event) && swissStageMatches(event).some(({ id }) => id === match.id),
     setFirstTo: raceAdjustable ? (next: number) => races.setRaceOverride(match.id, next) : null,
   };
 }
