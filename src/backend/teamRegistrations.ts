@@ -18,6 +18,20 @@ export type TeamRosterCounts = {
   complete: boolean;
 };
 
+/** "2/3 accepted · reserve needed" */
+export function registrationStatusText({
+  complete,
+  players,
+  reserves,
+  size,
+  reserveRequired,
+}: TeamRosterCounts): string {
+  if (complete) return 'ready ✓';
+  const hasReserve = reserves > 0 || players >= size + 1;
+  const reserve = reserveRequired ? ` · reserve ${hasReserve ? '✓' : 'needed'}` : '';
+  return `${Math.min(players, size)}/${size} accepted${reserve}`;
+}
+
 export type LineupEntry = { name: string; handle: string | null; role: TeamRole };
 export type DeckRef = { id: string; name: string; combos: DeckCombo[] };
 

@@ -29,6 +29,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
   let lastPatch: string | null = null;
   let isToldOver = false;
+  const unsentCheckins = new Map<string, { team: string; move: string[] }>();
 
   function setPost(next: BoardPostLink) {
     const known = post?.id === next.id ? post : null;
@@ -190,8 +191,17 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
         const found = (await lookup?.found) ?? (await cloud.findBoardPostStrict(actor.id));
         return found ? cloud.listEventTeams(found.id) : null;
       },
-      checkin: async (team: string, entryId: string, handles: string[], options?: TeamCheckinOptions) =>
-        cloud.checkinTeamRegistration(await requireTeamPost(), team, entryId, handles, options),
+      /** Stands as unsent until the server has it; players who were to move come along with the next try. */
+      async checkin(team: string, entryId: string, handles: string[], options: TeamCheckinOptions = {}) {
+        const move = [...new Set([...(unsentCheckins.get(entryId)?.move ?? []), ...(options.move ?? [])])];
+        unsentCheckins.set(entryId, { team, move });
+        const id = await requireTeamPost();
+        const result = await cloud.checkinTeamRegistration(id, team, entryId, handles, { ...options, move });
+        unsentCheckins.delete(entryId);
+        return result;
+      },
+      /** By entry: the registered team that the server doesn't know it to be yet. */
+      unsentCheckins: unsentCheckins as ReadonlyMap<string, { team: string; move: string[] }>,
       move: async (handle: string, toLabel: string) =>
         cloud.moveTeamEventPlayer(await requireTeamPost(), handle, toLabel),
       drop: async (team: string) => cloud.cancelTeamEntry(await requireTeamPost(), team),

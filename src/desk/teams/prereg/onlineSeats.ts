@@ -1,0 +1,32 @@
+import type { EventTeams } from '../../../backend/teamRegistrations';
+import type { TopTeamsStatus } from '../../../backend/topTeams';
+import { canonHandle } from '../../../shared/canonHandle';
+import type { OnlineSeats } from '../draft/checkRoster';
+
+type Links = TopTeamsStatus['links'];
+
+/** Accounts on teams that signed up online and still wait; the first team to name somebody has them. */
+export function seatsOf(registered: EventTeams | null, links: Links): OnlineSeats {
+  const seats = new Map<string, { teamId: string; name: string }>();
+  for (const { team, checkedInAt, members } of registered?.teams ?? []) {
+    if (checkedInAt || links.some((link) => link.team.id === team.id)) continue;
+    for (const { account, handle } of members) {
+      const key = canonHandle(handle ?? '');
+      if (account && key && !seats.has(key)) seats.set(key, { teamId: team.id, name: team.name });
+    }
+  }
+  return seats;
+}
+
+/** Entries whose team signed up online, with its name there. */
+export function onlineEntries(registered: EventTeams | null, links: Links): Map<string, string> {
+  const teams = registered?.teams ?? [];
+  const entries = new Map(
+    teams.flatMap(({ checkedInAt, entryId, team }) => (checkedInAt && entryId ? [[entryId, team.name] as const] : [])),
+  );
+  for (const { entryId, team } of links) {
+    const found = teams.find((one) => one.team.id === team.id);
+    if (found && !entries.has(entryId)) entries.set(entryId, found.team.name);
+  }
+  return entries;
+}

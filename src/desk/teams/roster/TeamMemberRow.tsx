@@ -1,0 +1,101 @@
+import { useState, type ReactNode } from 'react';
+import type { AccountSummary } from '../../../backend/playerAccounts';
+import { AuraAvatar } from '../../../kit/AuraAvatar';
+import { Button } from '../../../kit/Button';
+import { canonHandle } from '../../../shared/canonHandle';
+import { MAX_NAME_LENGTH, type TeamDraftMember } from '../draft/teamDraft';
+import { PlayerSearchList, type HitNote } from '../search/PlayerSearchList';
+import { usePlayerSearch, type SearchAccounts } from '../search/usePlayerSearch';
+
+type TeamMemberRowProps = {
+  m: TeamDraftMember;
+  rowLabel: string;
+  captain: boolean;
+  onCaptain: () => void;
+  search: SearchAccounts | null;
+  onChange: (change: Partial<TeamDraftMember>) => void;
+  noteFor: (account: AccountSummary) => HitNote | null;
+  deckCount: number;
+  deckBad: boolean;
+  deckOpen: boolean;
+  onDeck: () => void;
+  children?: ReactNode;
+};
+
+/** One player of a team that is being typed. */
+export function TeamMemberRow(props: TeamMemberRowProps) {
+  const { m, rowLabel, captain, onCaptain, search, onChange, noteFor, deckCount, deckBad, deckOpen, onDeck } = props;
+  const [picked, setPicked] = useState<AccountSummary | null>(null);
+  const hits = usePlayerSearch(m.name, search);
+  const linked = picked && canonHandle(picked.handle) === canonHandle(m.handle) ? picked : null;
+
+  function pick(account: AccountSummary) {
+    setPicked(account);
+    onChange({ name: account.displayName.trim().slice(0, MAX_NAME_LENGTH), handle: account.handle });
+  }
+
+  function typeName(name: string) {
+    hits.onType(name);
+    // Another name is another person: the account found for the old one goes with it.
+    onChange(linked ? { name, handle: '' } : { name });
+    if (linked) setPicked(null);
+  }
+
+  return (
+    <li className="bx-member">
+      <div className="bx-member__fields">
+        <button
+          type="button"
+          title="Captain"
+          aria-label={`${rowLabel} is the captain`}
+          aria-pressed={captain}
+          className="bx-member__star"
+          onClick={onCaptain}
+        >
+          ★
+        </button>
+        <span className="bx-member__label">{rowLabel}</span>
+        <input
+          className="bx-input bx-member__name"
+          aria-label={`${rowLabel} name`}
+          placeholder={search ? 'Name — type to find a player' : 'Name'}
+          autoComplete="off"
+          maxLength={MAX_NAME_LENGTH}
+          value={m.name}
+          onChange={(event) => typeName(event.target.value)}
+          onKeyDown={(event) => hits.onKeyDown(event, pick, (account) => !noteFor(account)?.block)}
+          onFocus={hits.reopen}
+          onBlur={hits.close}
+        />
+        {linked && <AuraAvatar src={linked.avatarUrl} name={linked.displayName} aura={linked.auraColor} size={22} />}
+        <input
+          className="bx-input bx-member__handle"
+          aria-label={`${rowLabel} handle`}
+          placeholder="@handle (optional)"
+          autoComplete="off"
+          autoCapitalize="none"
+          spellCheck={false}
+          // One more than is stored, for the "@".
+          maxLength={MAX_NAME_LENGTH + 1}
+          value={m.handle}
+          onChange={(event) => {
+            setPicked(null);
+            onChange({ handle: event.target.value });
+          }}
+        />
+        <Button
+          type="button"
+          size="sm"
+          variant={deckBad ? 'danger' : deckOpen ? 'primary' : 'secondary'}
+          aria-expanded={deckOpen}
+          onClick={onDeck}
+        >
+          Deck{deckCount > 0 && ` (${deckCount}/3)`}
+          {deckBad && ' ✗'}
+        </Button>
+      </div>
+      <PlayerSearchList s={hits} onPick={pick} noteFor={noteFor} />
+      {props.children}
+    </li>
+  );
+}

@@ -1,0 +1,27 @@
+export const TEAMS_SHEET = `
+.bx-teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); margin: 0; padding: 0; list-style: none; }
+@media (min-width: 1500px) { .bx-teams { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
+.bx-teams__row {
+  display: grid; grid-template-columns: 48px minmax(0, 1fr) auto; gap: var(--space-2) var(--space-3); align-items: start;
+  padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);
+}
+.bx-teams__row--out { background: transparent; }
+.bx-teams__who { display: grid; grid-template-columns: minmax(0, 1fr); gap: 4px; min-width: 0; }
+.bx-teams__members { display: flex; flex-wrap: wrap; gap: 2px var(--space-3); margin: 0; padding: 0; list-style: none; font-size: var(--text-sm); line-height: 1.5; }
+.bx-teams__members li { min-width: 0; overflow-wrap: anywhere; }
+.bx-teams__dim { color: var(--text-quiet); }
+.bx-teams__counts { display: flex; flex-wrap: wrap; gap: 0 var(--space-3); }
+.bx-teams__actions { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: var(--space-2); }
+@media (max-width: 720px) {
+  .bx-teams__row { grid-template-columns: 48px minmax(0, 1fr); }
+  .bx-teams__actions { grid-column: 1 / 3; justify-content: flex-start; }
+}
+.bx-teams__find { flex: 1 1 200px; max-width: 320px; }
+.bx-check { display: inline-flex; align-items: flex-start; gap: var(--space-2); min-width: 0; font-size: var(--text-sm); line-height: 1.5; cursor: pointer; }
+.bx-check input { flex: none; width: 18px; height: 18px; margin: 1px 0 0; accent-color: var(--accent); }
+.bx-check--lines { display: grid; grid-template-columns: 18px minmax(0, 1fr); gap: 2px var(--space-2); }
+.bx-check--lines .bx-hint { grid-column: 2; }
+.bx-team-choice { display: grid; gap: var(--space-3); min-width: 0; margin: 0; padding: 0; border: 0; }
+.bx-team-choice legend { margin-bottom: var(--space-2); padding: 0; }
+.bx-pasted { display: grid; gap: 6px; max-height: 260px; margin: 0; padding: 0; overflow-y: auto; list-style: none; font-size: var(--text-sm); line-height: 1.5; overflow-wrap: anywhere; }
+`;
