@@ -14,6 +14,7 @@ import { playDemoEvent } from './playDemoEvent';
 const DEMO_COMMUNITY = 'de300000-0000-4000-8000-000000000001';
 export const DEMO_FINISHED_EVENT = 'de300000-0000-4000-8000-000000000002';
 export const DEMO_POST = 'de300000-0000-4000-8000-000000000003';
+export const DEMO_TEAM_POST = 'de300000-0000-4000-8000-000000000004';
 
 const DAY = 86_400_000;
 
@@ -54,8 +55,8 @@ function deckOf(name: string, blades: string[]): EntryDeck {
 }
 
 /**
- * Something to look around in: a community that the first account organizes, its players, an event that is over and one
- * that takes sign-ups. Everything goes the way a person would go it, through the procedures. Runs once.
+ * Something to look around in: a community that the first account organizes, its players, an event that is over and two
+ * that take sign-ups. Everything goes the way a person would go it, through the procedures. Runs once.
  */
 export async function seedDemo(database: Database, now = Date.now()): Promise<void> {
   await database.transaction(async (tx) => {
@@ -101,24 +102,44 @@ export async function seedDemo(database: Database, now = Date.now()): Promise<vo
     for (const { call, deckId } of players.slice(3)) {
       await call('register_for_event', { p_event: DEMO_POST, p_deck_count: 1, p_deck_ids: [deckId] });
     }
-    await arrangeElsewhere(tx, players);
+    await arrangeElsewhere(tx, players, now);
   });
 }
 
-/** What organizers and captains do on the community's own site: a moderator, a paid fee, a drop, a team's request. */
-async function arrangeElsewhere(tx: Transaction, players: DemoPlayer[]) {
-  const [captain, ...mates] = players.slice(0, 3);
+/** What organizers and captains do on the community's own site: a moderator, a paid fee, a drop, teams that sign up. */
+async function arrangeElsewhere(tx: Transaction, players: DemoPlayer[], now: number) {
   const [moderator, payer, dropped] = players.slice(-3);
   await insert(tx, 'org_staff', { org_id: DEMO_COMMUNITY, user_id: moderator!.userId, role: 'moderator' });
   const change = 'update event_registrations set';
   await tx.query(`${change} paid_at = now() where user_id = $1`, [payer!.userId]);
   await tx.query(`${change} dropped_at = now(), drop_reason = 'Signed up twice' where user_id = $1`, [dropped!.userId]);
 
+  await insert(tx, 'community_events', {
+    id: DEMO_TEAM_POST,
+    org_id: DEMO_COMMUNITY,
+    title: 'Harbour Team Cup',
+    blurb: 'Three against three: brackets, then a knockout. Bring a reserve if you have one.',
+    location: 'Pier 7',
+    event_date: todayLocalDate(now + 14 * DAY),
+    call_time_display: '10:30',
+    start_time_display: '11:00',
+    team_size: 3,
+    event_format: 'groups',
+  });
+  const asks = await signUpTeam('Pier Pressure', players.slice(0, 3));
+  await tx.query('update teams set official_request_org = $1 where id = $2', [DEMO_COMMUNITY, asks]);
+  await signUpTeam('Tide Breakers', players.slice(3, 6), [players[6]!]);
+  await signUpTeam('Lighthouse', players.slice(7, 9), [players[9]!]);
+  await signUpTeam('The Anchor & Rope Company', players.slice(10, 13));
+}
+
+/** The first player makes the team and signs it up; the invited ones have not accepted yet. */
+async function signUpTeam(name: string, [captain, ...mates]: DemoPlayer[], invited: DemoPlayer[] = []) {
   const { team } = (await captain!.call('create_team', {
-    p_name: 'Pier Pressure',
+    p_name: name,
     p_logo_url: null,
     p_home_org: null,
-    p_members: mates.map(({ handle }) => ({ handle, role: 'player' })),
+    p_members: [...mates, ...invited].map(({ handle }, at) => ({ handle, role: at < 2 ? 'player' : 'reserve' })),
     p_override: false,
     p_admin_direct: false,
     p_official: false,
@@ -126,7 +147,10 @@ async function arrangeElsewhere(tx: Transaction, players: DemoPlayer[]) {
   for (const { call } of mates) {
     await call('respond_team_invite', { p_team: team.id, p_accept: true, p_override: false });
   }
-  await tx.query('update teams set official_request_org = $1 where id = $2', [DEMO_COMMUNITY, team.id]);
+  const ofEvent = { p_event: DEMO_TEAM_POST };
+  await captain!.call('register_team_for_event', { ...ofEvent, p_team: team.id, p_deck_id: captain!.deckId });
+  for (const { call, deckId } of mates) await call('set_team_event_deck', { ...ofEvent, p_deck_id: deckId });
+  return team.id;
 }
 
 type DemoPlayer = Awaited<ReturnType<typeof addPlayer>>;

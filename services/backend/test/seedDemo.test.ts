@@ -11,10 +11,10 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-test('the first account organizes a community with an event that is over and one that takes sign-ups', async () => {
+test('the first account organizes a community with an event that is over and two that take sign-ups', async () => {
   const { data: org } = await organizer.rpc('get_my_org');
   const { data: dashboard } = await organizer.rpc('org_dashboard', { p_org: org });
-  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 1, rsvps: 12 });
+  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 2, rsvps: 12 });
   const { data: signUps } = await organizer.rpc('list_event_registrations', { p_event: DEMO_POST });
   expect((signUps as { decks: string[] }[])[0]!.decks).toEqual(['Main']);
 });
