@@ -1,5 +1,6 @@
 import { getNativeHttpRequest } from '../../platform/nativeHttp';
 import { tabTexts } from '../../platform/pageStorage';
+import { currentLanCandidates } from './lanMemory';
 
 /*
  * Where the hub on the organizer's laptop is, as far as this page can know by itself. Match lists and judge keys go
@@ -42,8 +43,12 @@ export function lanParamAllowed(address: string): boolean {
   return location.protocol !== 'https:' || getNativeHttpRequest() !== null || isLocalhostName(address);
 }
 
-/** The socket of the hub that this page's own address names, or that serves this page. */
+/** The app knows where the laptop is, and reaches it by requests of its own. */
+export const isAppLanMode = () => getNativeHttpRequest() !== null && currentLanCandidates().length > 0;
+
+/** The socket of the hub that this page knows of by its own address or by an earlier link, or that serves this page. */
 export function lanSocketUrl(): string | null {
+  if (isAppLanMode()) return `ws://${currentLanCandidates()[0]}`;
   const listed = new URLSearchParams(location.search).get('lan')?.split(',')[0]?.trim();
   if (listed && lanParamAllowed(listed)) return `ws://${listed}`;
   return location.protocol === 'http:' && isPrivateHost(location.hostname) ? `ws://${location.host}` : null;

@@ -1,5 +1,19 @@
+import { isRecord } from '../../shared/isRecord';
+
 /** What the hub on a laptop says about itself. `lp`: it takes long polls, which is how the app reaches it. */
 export type LanInfo = { ips: string[]; port: number | null; lp: boolean };
+
+/** The hub's own answer, as text or decoded; null when it is none. */
+export function parseLanInfo(data: unknown): LanInfo | null {
+  try {
+    const info: unknown = typeof data === 'string' ? JSON.parse(data) : data;
+    if (!isRecord(info) || !Array.isArray(info.ips)) return null;
+    const ips = info.ips.filter((ip): ip is string => typeof ip === 'string');
+    return { ips, port: typeof info.port === 'number' ? info.port : null, lp: info.lp === 1 };
+  } catch {
+    return null;
+  }
+}
 
 const MAX_CANDIDATES = 3;
 
