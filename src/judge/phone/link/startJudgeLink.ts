@@ -1,0 +1,561 @@
+import type { FinishCounts, FinishType, Side } from '../../../engine/model/event';
+import type { PageTexts } from '../../../platform/pageStorage';
+import { createThrottle } from '../../../shared/createThrottle';
+import { resolveTimers, type Timers } from '../../../shared/timers';
+import { createAlarms } from '../../channel/alarms';
+import { normalizeJudgeCode } from '../../channel/judgeCode';
+import { hubHash, isKnownV2Hub, judgeChannelName, markV2Hub } from '../../channel/judgeLink';
+import { allMatches, type JudgeSnapshot } from '../../channel/judgeSnapshot';
+import {
+  DESK_EVENTS,
+  makeWriteId,
+  readDeskMessage,
+  type DeskEvent,
+  type DeskMessages,
+  type JudgePresence,
+  type JudgeWire,
+  type VoidReason,
+  type WriteKind,
+} from '../../channel/messages';
+import {
+  reconnectBackoffMs,
+  withActivity,
+  type ChannelStatus,
+  type Heartbeats,
+  type JudgeTransport,
+  type JudgeTransportFactory,
+  type PathStatus,
+} from '../../channel/transport';
+import { createDeskWatch, type NoHubReason } from './deskWatch';
+import type { JudgeMirror } from './judgeMirror';
+import { eventOf, highestCount, type JudgeWrite, type Pending } from './outbox';
+import { createOutboxStore } from './outboxStore';
+import { createOwnPresence } from './ownPresence';
+import { createResends } from './resends';
+
+const HELLO_GAP_MS = 5000;
+const WAKE_GAP_MS = 2500;
+const SYNCING_AFTER_MS = 5000;
+const DENIED_AFTER_MS = 4000;
+const CLAIM_SETTLE_MS = 4000;
+const RUNNING_SCORE_MS = 300;
+const PROBE_MS = 3000;
+const ALIVE_MS = 30_000;
+const CLOSE_WAIT_MS = 5000;
+
+export type Judge = { id: string; name: string; /** Empty: joined by a typed code. */ token: string };
+export type LinkStatus = 'connecting' | 'connected' | 'reconnecting';
+
+export type WholeScore = {
+  matchId: string;
+  a: number;
+  b: number;
+  final: boolean;
+  finA?: FinishCounts;
+  finB?: FinishCounts;
+};
+export type TapWrite = {
+  matchId: string;
+  side: Side;
+  pts: number;
+  finish?: FinishType;
+  penalty?: true;
+  bn?: number;
+  ub?: string;
+};
+export type BoardWrite = {
+  n: number;
+  a?: string;
+  b?: string;
+  winner?: Side;
+  pa?: number;
+  pb?: number;
+  finA?: FinishCounts;
+  finB?: FinishCounts;
+  clear?: true;
+};
+export type TeamNoteWrite = {
+  matchId: string;
+  lineup?: Record<Side, string[]>;
+  board?: BoardWrite;
+  nx?: { n: number; a: string; b: string };
+};
+export type LiveBoardWrite = {
+  matchId: string;
+  n: number;
+  a: string;
+  b: string;
+  pa: number;
+  pb: number;
+  last?: { side: Side; ft: FinishType | 'penalty' };
+};
+
+/** What the link tells the judge's page. It never waits for an answer. */
+export type JudgeLinkHandlers = Partial<{
+  onState: (list: JudgeSnapshot) => void;
+  onStatus: (status: LinkStatus) => void;
+  /** Whether a desk that takes this phone's writes is on the channel. */
+  onOrganizer: (isPresent: boolean) => void;
+  /** `queued`: writes are waiting for that desk. */
+  onHubKey: (ok: boolean, trouble?: { why: NoHubReason; queued: boolean }) => void;
+  /** `voided`: received, but it will not count; `refused`: because the round was paired twice. */
+  onAck: (id: string, voided: boolean, refused: boolean, reason?: VoidReason) => void;
+  /** The desk has another score than the one that was confirmed. */
+  onScoreIs: (id: string, a: number, b: number) => void;
+  /** The desk refuses this phone's key. `dropped`: there is no key, and the write is gone. */
+  onDenied: (id: string, dropped: boolean) => void;
+  /** Each write in the form in which the app around the page can send it too. */
+  onWrite: (wire: JudgeWire) => void;
+  onLive: (wire: JudgeWire) => void;
+}>;
+
+export type LinkWorld = Partial<Timers> & {
+  transport: JudgeTransportFactory;
+  texts: PageTexts;
+  mirror: JudgeMirror | null;
+  random?: () => number;
+  heartbeats?: Heartbeats;
+  /** Calls when the page becomes visible or gets the focus, and when the phone is online again. */
+  onWake?: (listener: () => void) => () => void;
+};
+
+export type JudgeLink = ReturnType<typeof startJudgeLink>;
+
+/** The phone's end of an event's judge channel. Whatever a judge did waits here until a desk has answered it. */
+export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHandlers, world: LinkWorld) {
+  const { transport: makeTransport, texts, mirror, random = Math.random, heartbeats } = world;
+  const timers = resolveTimers(world);
+  const { now } = timers;
+  const topic = judgeChannelName(normalizeJudgeCode(code));
+  const linkId = Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
+  const ownHash = hubHash(judge.token);
+  const alarms = createAlarms<
+    'runningScore' | 'reconnect' | 'syncing' | 'ownChanged' | 'hubGone' | 'probe' | `denied ${string}`
+  >(timers);
+
+  let transport: JudgeTransport | null = null;
+  let connection = 0;
+  let isConnected = false;
+  let hasLeft = false;
+  let attempts = 0;
+  let reconnectedAt = -Infinity;
+  let heardAt = -Infinity;
+  let helloAt = -Infinity;
+  let wokenAt = -Infinity;
+
+  let list: { sv?: string; sq: number } = { sq: -1 };
+  let confirmedAt = 0;
+  let isV2Marked = isKnownV2Hub(code, ownHash, texts);
+  /** Lists are numbered: one without a number comes from a console that is older than this phone's desk. */
+  let isNumbered = isV2Marked;
+
+  let openMatch: string | null = null;
+  let claim: { matchId: string; at: number } | null = null;
+  let lastScore: WholeScore | null = null;
+  let isSyncing = false;
+  let trackedOwn = false;
+  let wireCount = 0;
+
+  const outbox = createOutboxStore({
+    ...timers,
+    place: `kvt_judge_ob:${normalizeJudgeCode(code)}:${judge.id}`,
+    ownPrefix: `${judge.id}:${linkId}:`,
+    texts,
+    mirror,
+    onMirrorRead() {
+      writeCount = Math.max(writeCount, highestCount(outbox.pending.keys()));
+      if (hasLeft) return;
+      sendAll();
+      resends.restart();
+      watchSyncing();
+    },
+  });
+  let writeCount = highestCount(outbox.pending.keys());
+
+  const desks = createDeskWatch({
+    now,
+    ownHash,
+    wasSeenBefore: isV2Marked,
+    alarms,
+    onHub: (why) =>
+      why ? handlers.onHubKey?.(false, { why, queued: outbox.pending.size > 0 }) : handlers.onHubKey?.(true),
+  });
+  const resends = createResends({ ...timers, random, isWaiting: () => outbox.pending.size > 0, sendAll });
+  const presence = createOwnPresence({ ...timers, track });
+  const live = createThrottle<JudgeWire>((wire) => isConnected && send(wire), timers);
+
+  /* Sending */
+
+  function send({ event, payload }: JudgeWire) {
+    void transport?.send(event, payload);
+  }
+
+  const signed = (event: string, id: string, write: object): JudgeWire => ({
+    id,
+    topic,
+    event,
+    payload: { ...write, judgeId: judge.id, judgeName: judge.name, tok: judge.token },
+  });
+  const wireOf = (id: string, pending: Pending) => signed(eventOf(pending), id, pending.write);
+  const waitingWires = () => outbox.order().map((id) => wireOf(id, outbox.pending.get(id)!));
+
+  function sendAll() {
+    if (outbox.isReady() && isConnected) waitingWires().forEach(send);
+  }
+
+  /** Everything that the desk should know of this phone, after silence of whatever length. */
+  function sendEverything() {
+    if (lastScore && !lastScore.final) send(signed('score', '', lastScore));
+    const renewed = claimWire();
+    if (renewed) send(renewed);
+    sendAll();
+  }
+
+  /** Stored first: a phone that dies now sends the write when it is opened again. */
+  function store(list: Pending['list'], kind: WriteKind, make: (id: string) => JudgeWrite): string {
+    const id = makeWriteId(judge.id, linkId, kind, ++writeCount);
+    const pending = { list, write: { ...make(id), judgeId: judge.id, judgeName: judge.name } };
+    outbox.add(id, pending);
+    const wire = wireOf(id, pending);
+    send(wire);
+    resends.arm();
+    watchSyncing();
+    tell(() => handlers.onWrite?.(wire));
+    return id;
+  }
+
+  function settle(...ids: string[]): boolean {
+    const wasWaiting = outbox.settle(...ids);
+    if (outbox.pending.size === 0) resends.stop();
+    watchSyncing();
+    return wasWaiting;
+  }
+
+  /** Rises with each team note of a judge, over reloads and wrong clocks: the desk keeps the newest. */
+  function nextOrderStamp(): number {
+    const place = `kvt_judge_o:${judge.id}`;
+    const given = [...outbox.pending.values()].map(({ write }) => Number(write.o) || 0);
+    const stamp = Math.max(now(), Math.max(Number(texts.get(place)) || 0, ...given) + 1);
+    texts.set(place, String(stamp));
+    return stamp;
+  }
+
+  /** The undo of a confirmation that came to nothing has nothing to undo. */
+  const undosOf = (confirmId: string) =>
+    [...outbox.pending].flatMap(([id, { write }]) => (write.reopen && write.uf === confirmId ? [id] : []));
+
+  function watchSyncing() {
+    if (outbox.pending.size > 0 && !isSyncing) {
+      return alarms.set('syncing', SYNCING_AFTER_MS, () => {
+        isSyncing = outbox.pending.size > 0;
+        if (isSyncing) presence.ask();
+      });
+    }
+    if (outbox.pending.size > 0) return;
+    alarms.cancel('syncing');
+    if (isSyncing) {
+      isSyncing = false;
+      presence.ask();
+    }
+  }
+
+  function track() {
+    if (!isConnected) return;
+    trackedOwn = desks.isPresent();
+    const inMatches = [...outbox.pending.values()].flatMap(({ list, write }) =>
+      list !== 'dc' && typeof write.matchId === 'string' ? [write.matchId] : [],
+    );
+    const meta: JudgePresence = {
+      judgeId: judge.id,
+      judgeName: judge.name,
+      matchId: openMatch,
+      j5: 1,
+      at: now(),
+      ...(ownHash && { hk: ownHash }),
+      ...(trackedOwn && { own: true }),
+      ...(isSyncing && { syncing: true, pm: [...new Set(inMatches)] }),
+    };
+    transport?.track(meta);
+  }
+
+  function hello(isUrgent = false): boolean {
+    if (!transport || hasLeft || (!isUrgent && now() - helloAt < HELLO_GAP_MS)) return false;
+    helloAt = now();
+    void transport.send('hello', { judgeId: judge.id, ...(ownHash && { hk: ownHash }) });
+    return true;
+  }
+
+  function claimWire(): JudgeWire | null {
+    if (!claim || claim.matchId !== openMatch) return null;
+    return signed('claim', `beat:${openMatch}`, { matchId: openMatch, re: true });
+  }
+
+  /* Hearing */
+
+  const heard: { [Event in DeskEvent]: (message: DeskMessages[Event]) => void } = {
+    matches(message) {
+      if (desks.isForeign(message)) return;
+      const { sv, sq, hk: _hk, hks: _hks, tip: _tip, ...snapshot } = message;
+      if (sv !== undefined && sq !== undefined) {
+        if (sv === list.sv && sq <= list.sq) return;
+        list = { sv, sq };
+        isNumbered = true;
+        desks.note(message);
+        if (!isV2Marked && ownHash && desks.isOurs(message) && (snapshot.v ?? 0) >= 2) {
+          isV2Marked = true;
+          markV2Hub(code, ownHash, texts);
+        }
+      } else if (isNumbered) return;
+      confirmedAt = now();
+      handlers.onState?.({ ...snapshot, matches: allMatches(snapshot) });
+    },
+    tick(message) {
+      if (!desks.isOurs(message)) return;
+      desks.note(message);
+      if (message.sv !== list.sv || (message.sq ?? -1) > list.sq) hello();
+      else confirmedAt = now();
+    },
+    resync(message) {
+      if (desks.isForeign(message)) return;
+      desks.note(message);
+      sendEverything();
+    },
+    ack(message) {
+      if (ownHash && !desks.isOurs(message)) return;
+      desks.note(message);
+      const { cid } = message;
+      alarms.cancel(`denied ${cid}`);
+      if (!outbox.pending.has(cid)) return;
+      const isVoid = message.sb === 1;
+      settle(cid, ...(isVoid ? undosOf(cid) : []));
+      handlers.onAck?.(cid, isVoid, isVoid && message.rp === 1, isVoid ? message.vr : undefined);
+    },
+    scoreIs(message) {
+      if (ownHash && !desks.isOurs(message)) return;
+      desks.note(message);
+      const { cid, a, b } = message;
+      alarms.cancel(`denied ${cid}`);
+      if (outbox.pending.get(cid)?.list !== 'f2') return;
+      settle(cid, ...undosOf(cid));
+      handlers.onScoreIs?.(cid, a, b);
+      hello(true);
+    },
+    denied(message) {
+      const { cid } = message;
+      if (desks.isForeign(message) || !outbox.pending.has(cid)) return;
+      // Another laptop may have taken it all the same.
+      alarms.set(`denied ${cid}`, DENIED_AFTER_MS, () => {
+        if (!outbox.pending.has(cid)) return;
+        if (!ownHash) settle(cid);
+        handlers.onDenied?.(cid, !ownHash);
+      });
+    },
+    nohub(message) {
+      if (!ownHash || desks.isOurs(message) || !desks.isOursSilent() || !outbox.pending.has(message.cid)) return;
+      handlers.onHubKey?.(false, { why: 'nohub', queued: true });
+    },
+  };
+
+  function readPresence() {
+    const isServed = desks.readPresence(transport?.presenceState() ?? {});
+    if (presence.isHeld()) presence.endHold();
+    else if (desks.isPresent() !== trackedOwn) {
+      alarms.set('ownChanged', PROBE_MS, () => {
+        if (desks.isPresent() !== trackedOwn) presence.ask();
+      });
+    }
+    handlers.onOrganizer?.(isServed);
+  }
+
+  /* The connection */
+
+  function connect() {
+    const mine = ++connection;
+    const isCurrent = () => !hasLeft && mine === connection;
+    isConnected = false;
+    desks.connecting();
+    transport = withActivity(makeTransport(topic, { presenceKey: judge.id }), () => {
+      if (isCurrent()) heardAt = now();
+    });
+    for (const event of DESK_EVENTS) {
+      transport.on(event, (payload) => {
+        const message = isCurrent() ? readDeskMessage(event, payload) : null;
+        if (message) (heard[event] as (message: object) => void)(message);
+      });
+    }
+    transport.onPresence(() => {
+      if (isCurrent()) readPresence();
+    });
+    transport.onStatus((status) => {
+      if (isCurrent()) follow(status);
+    });
+    transport.connect();
+  }
+
+  function follow(status: ChannelStatus) {
+    if (status === 'SUBSCRIBED') {
+      attempts = 0;
+      alarms.cancel('reconnect');
+      isConnected = true;
+      heardAt = now();
+      handlers.onStatus?.('connected');
+      presence.connected();
+      hello(true);
+      sendEverything();
+      resends.restart();
+      return;
+    }
+    isConnected = false;
+    handlers.onStatus?.('reconnecting');
+    handlers.onOrganizer?.(false);
+    alarms.set('reconnect', reconnectBackoffMs(attempts, random), () => void connectAgain());
+    attempts++;
+  }
+
+  async function connectAgain() {
+    reconnectedAt = now();
+    isConnected = false;
+    alarms.cancel('probe');
+    alarms.cancel('reconnect');
+    const old = transport;
+    const mine = ++connection;
+    transport = null;
+    await Promise.race([
+      Promise.resolve(old?.close()).catch(() => {}),
+      new Promise<void>((resolve) => void timers.setTimer(resolve, CLOSE_WAIT_MS)),
+    ]);
+    if (!hasLeft && mine === connection) connect();
+  }
+
+  function reconnect(force = false) {
+    if (hasLeft || (!force && now() - reconnectedAt < WAKE_GAP_MS)) return;
+    attempts = 0;
+    handlers.onStatus?.('reconnecting');
+    void connectAgain();
+  }
+
+  /** A phone that slept may hold a connection that died without a word. */
+  function wake() {
+    if (hasLeft) return;
+    if (!isConnected) return reconnect();
+    const isAlive = now() - Math.max(heardAt, heartbeats?.lastOkAt() ?? 0) < ALIVE_MS;
+    if (isAlive && desks.heardOwnWithin(ALIVE_MS)) return;
+    hello();
+    if (isAlive) return;
+    const woken = { at: now(), connection };
+    alarms.set('probe', PROBE_MS, () => {
+      if (woken.connection === connection && heardAt < woken.at) reconnect(true);
+    });
+  }
+
+  const stopWaking = world.onWake?.(() => {
+    wake();
+    if (outbox.pending.size === 0) return;
+    if (isConnected && now() - wokenAt >= WAKE_GAP_MS) {
+      wokenAt = now();
+      sendEverything();
+    }
+    resends.arm();
+  });
+
+  connect();
+  handlers.onStatus?.('connecting');
+  watchSyncing();
+
+  return {
+    /** For desks that know no taps. The id of a confirmed score; a running one has none and is not kept. */
+    sendScore(score: WholeScore): string | null {
+      lastScore = score;
+      if (!score.final) {
+        alarms.set('runningScore', RUNNING_SCORE_MS, () => lastScore && send(signed('score', '', lastScore)));
+        return null;
+      }
+      alarms.cancel('runningScore');
+      return store('score', '', (cid) => ({ ...score, cid }));
+    },
+    sendDeckCheck: (check: { matchId: string; playerId: string; swapped: boolean }) =>
+      store('dc', 'dc', (cid) => ({ ...check, cid })),
+    sendTeamNote: (note: TeamNoteWrite) => store('dc', 'n', (cid) => ({ ...note, tn: 1, cid, o: nextOrderStamp() })),
+    /** `uf`: the confirmation that is undone. */
+    sendUndo: ({ uf, ...score }: { matchId: string; a: number; b: number; uf?: string }) =>
+      store('score', 'u', (cid) => ({ ...score, final: false, reopen: true, ...(uf && { uf }), cid })),
+    sendRelease: (matchId: string) =>
+      store('score', 'r', (cid) => ({ matchId, a: 0, b: 0, final: false, release: true, cid })),
+    sendTap(tap: TapWrite): string {
+      lastScore = null;
+      return store('tap', 't', (tapId) => ({ ...tap, tapId }));
+    },
+    sendUndoTap(undo: { matchId: string; undoOf: string }): string {
+      lastScore = null;
+      return store('tap', 't', (tapId) => ({ ...undo, tapId }));
+    },
+    sendFinal2(final: { matchId: string; expectA: number; expectB: number }): string {
+      lastScore = null;
+      const pend = [...outbox.pending].flatMap(([id, { list, write }]) =>
+        list === 'tap' && write.matchId === final.matchId ? [id] : [],
+      );
+      return store('f2', 'f', (cid) => ({ ...final, ...(pend.length > 0 && { pend }), cid }));
+    },
+
+    sendClaim(matchId: string) {
+      claim = { matchId, at: now() };
+      const wire = signed('claim', `claim:${matchId}:${++wireCount}`, { matchId });
+      send(wire);
+      tell(() => handlers.onWrite?.(wire));
+    },
+    /** The list says that another judge holds the match. One that is older than the claim says nothing. */
+    dropClaim(matchId: string) {
+      if (claim?.matchId === matchId && now() - claim.at > CLAIM_SETTLE_MS) claim = null;
+    },
+    /** What the app sends now and then while the page sleeps. */
+    claimBeat: claimWire,
+    sendLive(board: LiveBoardWrite) {
+      if (hasLeft) return;
+      const wire = signed('live', `live:${board.matchId}:${++wireCount}`, { ...board, at: now() });
+      tell(() => handlers.onLive?.(wire));
+      live.offer(wire);
+    },
+    setMatch(matchId: string | null) {
+      if (matchId !== openMatch) live.clear();
+      openMatch = matchId;
+      if (claim?.matchId !== matchId) claim = null;
+      lastScore = null;
+      presence.ask();
+    },
+
+    reconnect,
+    wake,
+    /** Asks for a match list; false when the last question was just now. */
+    ask: () => hello(),
+    /** When the list was last known to be the desk's newest; 0 before. */
+    confirmedAt: () => confirmedAt,
+    /** The desk takes taps, as far as this phone knows. */
+    isV2: () => isV2Marked,
+    unackedWires: (): JudgeWire[] => waitingWires(),
+    /** Matches whose result this judge took back, without an answer yet. */
+    reopenPending: () =>
+      [...outbox.pending.values()].flatMap(({ write }) =>
+        write.reopen && typeof write.matchId === 'string' ? [write.matchId] : [],
+      ),
+    pathStatus: (): PathStatus[] | null => transport?.pathStatus?.(ownHash) ?? null,
+    /** What is unanswered stays on the phone. */
+    leave() {
+      hasLeft = true;
+      live.clear();
+      alarms.cancelAll();
+      resends.stop();
+      presence.stop();
+      stopWaking?.();
+      void transport?.close();
+    },
+  };
+}
+
+/** A listener's fault must not cost the judge a tap. */
+function tell(call: () => void) {
+  try {
+    call();
+  } catch (error) {
+    console.error('[judge]', error);
+  }
+}
