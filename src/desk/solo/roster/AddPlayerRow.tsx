@@ -9,9 +9,11 @@ import type { TournamentSession } from '../../store/deskStore';
 import { inTime } from '../../../shared/inTime';
 import { readRoster } from '../../../engine/roster/readRoster';
 import { takeFocus } from './takeFocus';
-import { cleanName, holdsName, isAccountLookup } from './typedNames';
+import { cleanName, holdsName, isAccountLookup, isCheckinCode } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
+/** How long Enter waits for the accounts of that name: who is known must not become a stranger. */
+const ENTER_PATIENCE_MS = 2000;
 /** One letter matches half the hall: more would only push the page down. */
 const MAX_LISTED_MATCHES = 12;
 const SEVERAL_MATCH = 'Several accounts match that name — pick the right one below so the wrong person isn’t added.';
@@ -21,14 +23,16 @@ type Matches = { text: string; org: OrgPlayer[]; accounts: AccountSummary[] };
 const NO_MATCHES: Matches = { text: '', org: [], accounts: [] };
 
 type AddPlayerRowProps = {
-  /** Nobody is on the roster yet, or a player was just dealt with: the name can be typed without reaching for the mouse. */
-  isNext: boolean;
+  /** Changes when the next name can be typed without reaching for the mouse; 0 leaves the focus where it is. */
+  turn: number;
   session: TournamentSession;
   /** How many entries of the account play already. */
   entryCountOf: (handle: string) => number;
   onWalkIn: (name: string) => void;
   onAccount: (account: AccountSummary) => void;
-  onLink: (player: OrgPlayer, count: 1 | 2) => void;
+  /** False when the organizer thought better of it. */
+  onLink: (player: OrgPlayer, count: 1 | 2) => boolean;
+  onCode: (code: string) => void;
   onScan: () => void;
   /** Says that somebody is being looked up; the answer tells whether nobody else was asked for since. */
   onLookUp: (text: string) => () => boolean;
@@ -39,7 +43,8 @@ type AddPlayerRowProps = {
 
 /** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
 export function AddPlayerRow(props: AddPlayerRowProps) {
-  const { isNext, session, entryCountOf, onWalkIn, onAccount, onLink, onScan, onLookUp, onStatus, children } = props;
+  const { turn, session, entryCountOf, onWalkIn, onAccount, onLink, onCode, onScan, onLookUp, onStatus, children } =
+    props;
   const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
   const [typed, setTyped] = useState('');
   const [deckCount, setDeckCount] = useState<1 | 2>(1);
@@ -48,8 +53,8 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
   const field = useRef<HTMLInputElement>(null);
 
   useEffect(() => {
-    if (isNext) takeFocus(field.current);
-  }, [isNext]);
+    if (turn > 0) takeFocus(field.current);
+  }, [turn]);
 
   useEffect(() => {
     if (!cloudEnabled || !name) return;
@@ -69,7 +74,8 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
 
   const known = new Set(tournament!.players.map(({ id }) => id));
   const org = name ? matches.org.filter(({ id }) => !known.has(id)) : [];
-  const accounts = name ? matches.accounts.filter(({ handle }) => entryCountOf(handle) < 2) : [];
+  const mayJoin = ({ handle }: AccountSummary) => entryCountOf(handle) < 2;
+  const accounts = name ? matches.accounts.filter(mayJoin) : [];
   // The lists stay until the next answer, so that they don't flicker; the button goes by what is typed now.
   const found = matches.text === name ? accounts : [];
 
@@ -91,16 +97,23 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
 
   async function add() {
     if (!holdsName(name)) return;
-    if (cloudEnabled && isAccountLookup(name)) {
+    if (cloudEnabled && isCheckinCode(name)) {
+      clear();
+      return onCode(name);
+    }
+    let known = found;
+    const isLookup = isAccountLookup(name);
+    if (cloudEnabled && (isLookup || matches.text !== name)) {
       const isNewest = onLookUp(`Looking up ${name}…`);
-      const [account] = await inTime(searchAccounts(name), []);
+      const answer = await inTime(searchAccounts(name), [], isLookup ? undefined : ENTER_PATIENCE_MS);
       if (!isNewest()) return;
       onStatus('');
       if (field.current?.value !== typed) return;
-      if (account) return open(account);
+      known = isLookup ? answer.slice(0, 1) : answer.filter(mayJoin);
+      if (!isLookup) setMatches((last) => ({ ...last, text: name, accounts: answer }));
     }
-    if (found.length > 1) return onStatus(SEVERAL_MATCH);
-    if (found[0]) return open(found[0]);
+    if (known.length > 1) return onStatus(SEVERAL_MATCH);
+    if (known[0]) return open(known[0]);
     clear();
     onWalkIn(name);
   }
@@ -153,7 +166,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
         </fieldset>
         <Button
           type="submit"
-          disabled={!holdsName(name) || found.length > 1}
+          disabled={!holdsName(name)}
           title={found.length > 1 ? 'Several accounts match — pick one from the list below' : undefined}
         >
           {addLabel}
@@ -232,7 +245,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
                   variant="secondary"
                   size="sm"
                   aria-label={`Link ${player.name}`}
-                  onClick={() => onLink(player, deckCount)}
+                  onClick={() => onLink(player, deckCount) && clear()}
                 >
                   Link
                 </Button>

@@ -39,7 +39,8 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   useEffect(() => finder.follow(session), [finder, session]);
   const { found, status } = useSyncExternalStore(finder.subscribe, finder.getState);
   const [isScanning, setIsScanning] = useState(false);
-  const [turn, setTurn] = useState(0);
+  // Where nobody is on the roster yet, the first name can be typed at once.
+  const [turn, setTurn] = useState(roster.entries.length === 0 ? 1 : 0);
 
   const entriesOf = (handle: string) => entriesOfAccount(event.players, handle, aliases);
 
@@ -68,7 +69,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
     if (rsvped || expected.state.rows.some(finder.isSameAccount(handle))) void checkIn(handle);
   }
 
-  /** Back to the name field, empty again and ready for the next player. */
+  /** Back to the name field, for the next player. */
   function finish(text: string) {
     finder.begin(text);
     setTurn((last) => last + 1);
@@ -88,8 +89,10 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
     const lookalikes = roster.active.filter((entry) => maybeSamePerson(entry, { displayName: name }));
     const names = lookalikes.map((entry) => numberedName(roster, entry)).join(', ');
     const question = `Looks like ${names} — same person?\n\nOK adds “${name}” anyway as a separate entry. Cancel adds nobody.`;
-    if (lookalikes.length > 0 && !window.confirm(question)) return;
-    if (addRosterEntries({ session, aliases }, { name, count, orgPlayerId: id })) finish(`${name} is on the roster ✓`);
+    if (lookalikes.length > 0 && !window.confirm(question)) return false;
+    if (!addRosterEntries({ session, aliases }, { name, count, orgPlayerId: id })) return false;
+    finish(`${name} is on the roster ✓`);
+    return true;
   }
 
   async function addBatch(rows: NewEntry[]) {
@@ -103,13 +106,13 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
     <>
       {prereg && <PreregStatusCard status={prereg} busy={busy} err={error} onToggle={expected.setLock} />}
       <AddPlayerRow
-        key={turn}
-        isNext={turn > 0 || roster.entries.length === 0}
+        turn={turn}
         session={session}
         entryCountOf={(handle) => entriesOf(handle).active.length}
         onWalkIn={finder.openWalkIn}
         onAccount={(account) => void finder.openAccount(account)}
         onLink={link}
+        onCode={(code) => void finder.openScanned(code)}
         onScan={() => {
           finder.begin('');
           setIsScanning(true);

@@ -66,28 +66,37 @@ const press = async (name: string | RegExp) => {
   fireEvent.click(screen.getByRole('button', { name }));
   await act(() => hall.settle());
 };
+const type = (name: string) => fireEvent.change(screen.getByLabelText('Player name'), { target: { value: name } });
 const roster = () => laptop.session.tournament!.players.map((player) => [player.displayName, player.decks?.[0]?.name]);
 
-test('a scanned player comes with the declared decks, goes on the roster and is checked in', async () => {
-  const found: CodeCheckinLookup = {
-    ...account('ana'),
-    registered: true,
-    checkedIn: false,
-    decks: [deck],
-    deckSource: 'rsvp',
-    decksPlayed: 1,
-  };
-  vi.mocked(checkinPlayerByCode).mockResolvedValue(found);
-  await press(/Scan check-in/);
-  await press('camera');
-  expect(screen.getByLabelText('Bit — deck 1 bey 3')).toHaveProperty('value', 'bC');
-  await press('✓ Parts match — add to roster');
-  expect(roster()).toEqual([['ANA', 'Main']]);
-  expect(checkin).toHaveBeenCalledWith('post', 'ana');
-  expect(screen.getByText('ANA (@ana) verified + on the roster ✓')).toBeTruthy();
-  // Another laptop may be registering too.
-  expect(screen.getByTitle(/^Confirming this number is final/)).toBeTruthy();
-});
+test.each(['scanned', 'typed'])(
+  'a %s code brings the declared decks; the player is entered and checked in',
+  async (way) => {
+    const found: CodeCheckinLookup = {
+      ...account('ana'),
+      registered: true,
+      checkedIn: false,
+      decks: [deck],
+      deckSource: 'rsvp',
+      decksPlayed: 1,
+    };
+    vi.mocked(checkinPlayerByCode).mockResolvedValue(found);
+    if (way === 'scanned') {
+      await press(/Scan check-in/);
+      await press('camera');
+    } else {
+      type('kvt-7k2m');
+      await press('Add new');
+    }
+    expect(screen.getByLabelText('Bit — deck 1 bey 3')).toHaveProperty('value', 'bC');
+    await press('✓ Parts match — add to roster');
+    expect(roster()).toEqual([['ANA', 'Main']]);
+    expect(checkin).toHaveBeenCalledWith('post', 'ana');
+    expect(screen.getByText('ANA (@ana) verified + on the roster ✓')).toBeTruthy();
+    // Another laptop may be registering too.
+    expect(screen.getByTitle(/^Confirming this number is final/)).toBeTruthy();
+  },
+);
 
 test('a late answer about somebody else opens nothing', async () => {
   const answers = new Map<string, (decks: EntryDeck[]) => void>();
@@ -95,7 +104,7 @@ test('a late answer about somebody else opens nothing', async () => {
     (handle) => new Promise((resolve) => void answers.set(handle, resolve)),
   );
   const open = async (handle: string) => {
-    fireEvent.change(screen.getByLabelText('Player name'), { target: { value: `@${handle}` } });
+    type(`@${handle}`);
     await press('Add new');
   };
   await open('slow');
@@ -111,11 +120,37 @@ test('a late answer about somebody else opens nothing', async () => {
 test('a handle that is found late does not take the place of the player who is being checked', async () => {
   let answer = () => {};
   searchAccounts.mockImplementationOnce(() => new Promise((resolve) => (answer = () => resolve([account('slow')]))));
-  fireEvent.change(screen.getByLabelText('Player name'), { target: { value: '@slow' } });
+  type('@slow');
   fireEvent.click(screen.getByRole('button', { name: 'Add new' }));
   fireEvent.click(screen.getByRole('button', { name: 'Verify decks → ANA' }));
   await screen.findByRole('region', { name: 'Verify ANA' });
   answer();
   await act(() => hall.settle());
   expect(screen.getByRole('region', { name: 'Verify ANA' })).toBeTruthy();
+});
+
+test('a name and Enter at once: who has an account is not entered as a stranger', async () => {
+  vi.mocked(listPlayerLoadout).mockResolvedValue([]);
+  searchAccounts.mockResolvedValueOnce([account('cem')]);
+  type('Cem');
+  await press('Add new');
+  expect(screen.getByRole('region', { name: 'Verify CEM' })).toBeTruthy();
+
+  searchAccounts.mockResolvedValueOnce([account('dia'), account('diaz')]);
+  type('Dia');
+  await press('Add new');
+  expect(screen.getByText(/^Several accounts match that name/)).toBeTruthy();
+});
+
+test('back from the start review the desk stands as it was left', async () => {
+  await act(
+    async () => void (await laptop.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })))),
+  );
+  await press(/Bulk add/);
+  fireEvent.change(screen.getByPlaceholderText(/storm_ana/), { target: { value: 'Cem' } });
+  type('Di');
+  await press('Review & start →');
+  await press(/^(Cancel|← Back|Back)/);
+  expect(screen.getByLabelText('Player name')).toHaveProperty('value', 'Di');
+  expect(screen.getByPlaceholderText(/storm_ana/)).toHaveProperty('value', 'Cem');
 });

@@ -34,7 +34,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
   const index = usePartsIndex();
   const [isReviewing, setIsReviewing] = useState(false);
 
-  if (isReviewing && !locked) {
+  function startReview() {
     const leave = () => setIsReviewing(false);
     if (roster.bracketOnly) {
       return (
@@ -63,30 +63,35 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
     );
   }
 
+  const showsReview = isReviewing && !locked;
   return (
-    <div className="bx-roster">
-      <Card title={locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}>
-        <div className="bx-roster__stack">
-          {locked ? (
-            <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
-          ) : (
-            <AddPlayers session={session} catalog={catalog} index={index}>
-              {count >= 2 && (
-                <div className="bx-roster__start">
-                  <span>{count} players added — ready to seed.</span>
-                  <Button type="button" onClick={() => setIsReviewing(true)}>
-                    Review &amp; start →
-                  </Button>
-                </div>
-              )}
-            </AddPlayers>
-          )}
-        </div>
-      </Card>
-      <Card title="Roster">
-        <RosterList session={session} catalog={catalog} index={index} />
-      </Card>
-    </div>
+    <>
+      {showsReview && startReview()}
+      {/* Whoever comes back finds the half-checked card, the open editor and the pasted list as they were. */}
+      <div className="bx-roster" hidden={showsReview}>
+        <Card title={locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}>
+          <div className="bx-roster__stack">
+            {locked ? (
+              <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
+            ) : (
+              <AddPlayers session={session} catalog={catalog} index={index}>
+                {count >= 2 && (
+                  <div className="bx-roster__start">
+                    <span>{count} players added — ready to seed.</span>
+                    <Button type="button" onClick={() => setIsReviewing(true)}>
+                      Review &amp; start →
+                    </Button>
+                  </div>
+                )}
+              </AddPlayers>
+            )}
+          </div>
+        </Card>
+        <Card title="Roster">
+          <RosterList session={session} catalog={catalog} index={index} />
+        </Card>
+      </div>
+    </>
   );
 }
 

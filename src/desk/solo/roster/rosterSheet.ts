@@ -1,6 +1,7 @@
 /** The look of the lists on the roster tab. */
 export const ROSTER_SHEET = `
 .bx-roster { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
+.bx-roster[hidden] { display: none; }
 .bx-roster__stack { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); }
 .bx-roster__stack .bx-roster__stack { gap: var(--space-3); }
 .bx-roster__stack p { margin: 0; }
