@@ -1,5 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
+import { useReadOnly } from './ReadOnly';
 import { injectStyleOnce } from './injectStyleOnce';
 
 const SHEET = `
@@ -55,6 +56,8 @@ export type ButtonProps = ComponentProps<'button'> & {
   block?: boolean;
   iconLeft?: ReactNode;
   iconRight?: ReactNode;
+  /** Changes nothing, and so works where everything is read-only. */
+  reads?: boolean;
 };
 
 /** Has no type of its own: inside a form, give "button" to one that must not submit. */
@@ -65,13 +68,17 @@ export function Button({
   block = false,
   iconLeft,
   iconRight,
+  reads,
+  disabled,
   className,
   children,
   ...rest
 }: ButtonProps) {
   injectStyleOnce('bx-btn-style', SHEET);
+  const isReadOnly = useReadOnly();
   return (
     <button
+      disabled={disabled || (isReadOnly && !reads && rest['aria-expanded'] === undefined)}
       className={classNames(
         'bx-btn',
         `bx-btn--${variant}`,

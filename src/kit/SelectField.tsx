@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { classNames } from './classNames';
 import { fieldId } from './fieldId';
+import { useReadOnly } from './ReadOnly';
 import { injectStyleOnce } from './injectStyleOnce';
 
 const SHEET = `
@@ -33,8 +34,9 @@ export type SelectFieldProps = ComponentProps<'select'> & {
   options?: readonly SelectOption[];
 };
 
-export function SelectField({ label, options = [], id, className, children, ...rest }: SelectFieldProps) {
+export function SelectField({ label, options = [], id, className, disabled, children, ...rest }: SelectFieldProps) {
   injectStyleOnce('bx-select-style', SHEET);
+  const isReadOnly = useReadOnly();
   const selectId = id ?? fieldId('bx-sel-', label);
   return (
     <div className="bx-select-field">
@@ -44,7 +46,12 @@ export function SelectField({ label, options = [], id, className, children, ...r
         </label>
       )}
       <div className="bx-select-wrap">
-        <select id={selectId} className={classNames('bx-select', className)} {...rest}>
+        <select
+          id={selectId}
+          className={classNames('bx-select', className)}
+          disabled={disabled || isReadOnly}
+          {...rest}
+        >
           {children ??
             options.map((option) => {
               const { value, label: text } = typeof option === 'string' ? { value: option, label: option } : option;

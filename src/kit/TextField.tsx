@@ -1,6 +1,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from './classNames';
 import { fieldId } from './fieldId';
+import { useReadOnly } from './ReadOnly';
 import { injectStyleOnce } from './injectStyleOnce';
 
 const SHEET = `
@@ -39,10 +40,21 @@ export type TextFieldProps = ComponentProps<'input'> & {
 };
 
 /** Two fields with one label on a screen need ids of their own. */
-export function TextField({ label, hint, error, icon, mono = false, id, className, ...rest }: TextFieldProps) {
+export function TextField({
+  label,
+  hint,
+  error,
+  icon,
+  mono = false,
+  id,
+  className,
+  disabled,
+  ...rest
+}: TextFieldProps) {
   injectStyleOnce('bx-input-style', SHEET);
   const inputId = id ?? fieldId('bx-', label);
   const note = error || hint;
+  const isReadOnly = useReadOnly() && rest.type !== 'search';
   const noteId = note && inputId ? `${inputId}-hint` : undefined;
   return (
     <div className="bx-field">
@@ -55,6 +67,7 @@ export function TextField({ label, hint, error, icon, mono = false, id, classNam
         {icon && <span className="bx-input__icon">{icon}</span>}
         <input
           id={inputId}
+          disabled={disabled || isReadOnly}
           className={classNames(
             'bx-input',
             !!icon && 'bx-input--has-icon',

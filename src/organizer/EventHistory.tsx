@@ -1,6 +1,7 @@
 import { useEffect, useState, type CSSProperties } from 'react';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
+import { AsyncButton } from '../kit/AsyncButton';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
@@ -11,7 +12,7 @@ const actionsStyle: CSSProperties = { display: 'flex', flexWrap: 'wrap', gap: 'v
 
 type EventHistoryCardProps = {
   orgId: string;
-  onOpenEvent: (id: string) => void;
+  onOpenEvent: (id: string) => Promise<void>;
   /** Forgets this device's copy of an event that was deleted. */
   onDeleteLocal?: (id: string) => void;
   onCopyRoster?: (id: string, name: string) => void;
@@ -74,9 +75,15 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
               </p>
             </div>
             <div style={actionsStyle}>
-              <Button variant="secondary" size="sm" title="Reopen in the console" onClick={() => onOpenEvent(event.id)}>
+              <AsyncButton
+                variant="secondary"
+                size="sm"
+                title="Reopen in the console"
+                busyText="Opening…"
+                onClick={() => onOpenEvent(event.id)}
+              >
                 Open →
-              </Button>
+              </AsyncButton>
               {onCopyRoster && (
                 <Button
                   variant="ghost"

@@ -6,3 +6,5 @@ export function uuidOfBytes(bytes: Uint8Array, version: 4 | 5): string {
   const hex = Array.from(id, (byte) => byte.toString(16).padStart(2, '0')).join('');
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }
+
+export const isUuid = (text: string) => /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(text);

@@ -70,20 +70,19 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     }
   }
 
-  function createPhasedEvent(name: string, input: FormatPlanInput) {
+  async function createPhasedEvent(name: string, input: FormatPlanInput) {
     const plan = planEventFormat(input, () => randomDrawId(Math.random));
-    if (plan.kind === 'phases') void createEvent(name, plan.config, { ops: plan.ops });
+    if (plan.kind === 'phases') await createEvent(name, plan.config, { ops: plan.ops });
     else window.alert(plan.reason ?? 'That format cannot be created here.');
   }
 
   function createTeamEvent(name: string, kind: TeamKind, size: 3 | 5) {
     const config = teamBaseConfig(defaultTournamentConfig(), {}, teamFirstTo(size));
-    void createEvent(name, config, { team: { koOnly: kind === 'ko', size } });
+    return createEvent(name, config, { team: { koOnly: kind === 'ko', size } });
   }
 
   async function openLocal(id: string) {
-    await session.openLocal(id);
-    if (deskOfPage().store.getState().tournament?.id === id) return;
+    if (await session.openLocal(id)) return;
     window.alert(
       "This device's copy of that event can't be read. If the event was synced, open it from Event history.",
     );
@@ -116,11 +115,11 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         session={session}
         auth={auth}
         onSignIn={onSignIn}
-        onCreate={(name, config) => void createEvent(name, config)}
+        onCreate={createEvent}
         onCreatePhases={createPhasedEvent}
         onCreateTeams={createTeamEvent}
-        onOpenLocal={(id) => void openLocal(id)}
-        onOpenCloud={(id) => void openCloudEvent(session, id)}
+        onOpenLocal={openLocal}
+        onOpenCloud={(id) => openCloudEvent(session, id)}
         onCopyRoster={(id, name) => setCopySource({ id, name })}
       />
     );

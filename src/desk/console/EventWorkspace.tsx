@@ -3,6 +3,7 @@ import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
 import { Button } from '../../kit/Button';
+import { ReadOnly } from '../../kit/ReadOnly';
 import { CenteredNote } from '../../kit/PageFrame';
 import { Tabs } from '../../kit/Tabs';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
@@ -137,10 +138,8 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
         <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as WorkspaceTab)} />
       </div>
       <main>
-        {/* Nothing can be written to a deleted event, so nothing may look as if it could. */}
-        <fieldset disabled={deletedInCloud !== null} style={{ display: 'contents' }}>
-          {shownTab()}
-        </fieldset>
+        {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}
+        <ReadOnly value={deletedInCloud !== null}>{shownTab()}</ReadOnly>
       </main>
     </>
   );

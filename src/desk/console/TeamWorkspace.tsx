@@ -1,6 +1,7 @@
 import { teamChampionFromStandings } from '../../engine/team/teamStageSummary';
 import { isTeamSwiss } from '../../engine/team/teamGroups';
 import { Tabs } from '../../kit/Tabs';
+import { ReadOnly } from '../../kit/ReadOnly';
 import type { TournamentSession } from '../store/deskStore';
 import { GroupsTab } from '../teams/phases/GroupsTab';
 import { SwissTab } from '../teams/phases/SwissTab';
@@ -45,10 +46,8 @@ export default function TeamWorkspace({ session, tab, onTab }: TeamWorkspaceProp
         <Tabs items={teamTabs(event)} value={shown} onChange={(id) => onTab(id as TeamTab)} />
       </div>
       <main>
-        {/* Nothing can be written to a deleted event, so nothing may look as if it could. */}
-        <fieldset disabled={deletedInCloud !== null} style={{ display: 'contents' }}>
-          {shownTab()}
-        </fieldset>
+        {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}
+        <ReadOnly value={deletedInCloud !== null}>{shownTab()}</ReadOnly>
       </main>
     </>
   );

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { fetchOrgDashboard } from '../../backend/orgDashboard';
 import { errorMessage } from '../../shared/errorMessage';
 import { eventOpenFailureText } from '../../shared/texts';
+import { isUuid } from '../../shared/uuidOfBytes';
 import type { TournamentSession } from '../store/deskStore';
 
 type PostRequest = { id: string; mode: 'run' | 'prepare' };
@@ -21,6 +22,7 @@ function forgetInAddress(...names: string[]) {
 }
 
 export async function openCloudEvent(session: TournamentSession, id: string) {
+  if (!isUuid(id)) return window.alert('That event link is wrong — copy it again, or open the event from the list.');
   try {
     const outcome = await session.openCloud(id);
     if (outcome !== 'ok') window.alert(eventOpenFailureText(outcome));

@@ -13,6 +13,8 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   const events = new Map<string, OpenEvent>();
   let current: OpenEvent | null = null;
   let localEvents: LocalEventRef[] = [];
+  /** Counts what was asked to be open: a late answer opens nothing once something else is. */
+  let wish = 0;
 
   function changeIndex(change: (index: LocalEventRef[]) => LocalEventRef[]) {
     localEvents = change(localEvents);
@@ -63,6 +65,7 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   }
 
   function open(record: LocalEventRecord | null): OpenEvent | null {
+    wish += 1;
     const left = current;
     current = record && hold(record);
     if (left && left !== current) {
@@ -94,9 +97,12 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     return event;
   }
 
-  async function openLocal(id: string) {
+  /** False when this device's copy can't be read. */
+  async function openLocal(id: string): Promise<boolean> {
+    const mine = ++wish;
     const record = events.get(id)?.log.getRecord() ?? (await device.load(id).catch(() => null));
-    if (record) open(record);
+    if (record && mine === wish) open(record);
+    return record !== null;
   }
 
   async function deleteLocal(id: string) {
@@ -110,9 +116,11 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   }
 
   async function openCloud(id: string): Promise<'ok' | 'deleted' | 'missing'> {
+    const mine = ++wish;
     const event = await cloud.fetchCloudTournament(id);
     if (!event) return (await cloud.fetchTournamentDeletedAt(id).catch(() => null)) ? 'deleted' : 'missing';
     const local = events.get(id)?.log.getRecord() ?? (await device.load(id));
+    if (mine !== wish) return 'ok';
     const opened = open({ base: event.base, ops: mergeOpsById(local?.ops ?? [], event.ops), cursor: event.cursor })!;
     opened.log.setDeletedAt(null);
     return 'ok';

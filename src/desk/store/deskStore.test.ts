@@ -167,3 +167,16 @@ test('a connection that died without a word holds up the laptop for a minute at 
   await hall.pass(15_000);
   expect(hall.time.now() - desk.session.lastSyncOkAt()).toBeLessThan(10_000);
 });
+
+test('an event that opens late does not take the place of what was opened meanwhile', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const first = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  desk.session.reset();
+  const late = desk.session.openCloud(first);
+  desk.session.create('Sunday Cup', defaultTournamentConfig());
+  expect(await late).toBe('ok');
+  expect(desk.session.tournament!.name).toBe('Sunday Cup');
+});

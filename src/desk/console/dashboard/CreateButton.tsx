@@ -1,25 +1,15 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../../kit/Button';
+import { AsyncButton } from '../../../kit/AsyncButton';
 
-type CreateButtonProps = { disabled: boolean; onCreate: () => void; children: ReactNode };
+type CreateButtonProps = { disabled: boolean; onCreate: () => Promise<void>; children: ReactNode };
 
 /** The button that Enter in the event's name presses. */
 export function CreateButton({ disabled, onCreate, children }: CreateButtonProps) {
   return (
     <div className="bx-card__actions">
-      <Button
-        type="submit"
-        size="lg"
-        block
-        disabled={disabled}
-        onClick={(event) => {
-          // The form is gone before it could be sent.
-          event.preventDefault();
-          onCreate();
-        }}
-      >
+      <AsyncButton type="submit" size="lg" block disabled={disabled} busyText="Creating…" onClick={onCreate}>
         {children}
-      </Button>
+      </AsyncButton>
     </div>
   );
 }

@@ -18,11 +18,11 @@ type DashboardProps = {
   session: TournamentSession;
   auth: AuthApi;
   onSignIn: () => void;
-  onCreate: (name: string, config: EventConfig) => void;
-  onCreatePhases: (name: string, plan: FormatPlanInput) => void;
-  onCreateTeams: (name: string, kind: TeamKind, size: 3 | 5) => void;
-  onOpenLocal: (id: string) => void;
-  onOpenCloud: (id: string) => void;
+  onCreate: (name: string, config: EventConfig) => Promise<void>;
+  onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
+  onCreateTeams: (name: string, kind: TeamKind, size: 3 | 5) => Promise<void>;
+  onOpenLocal: (id: string) => Promise<void>;
+  onOpenCloud: (id: string) => Promise<void>;
   onCopyRoster: (id: string, name: string) => void;
 };
 

@@ -1,3 +1,4 @@
+import { AsyncButton } from '../../../kit/AsyncButton';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { monoDigitsStyle } from '../../../kit/styleTokens';
@@ -7,7 +8,7 @@ import type { LocalEventRef } from '../../store/device/eventRecord';
 type DeviceEventsCardProps = {
   events: readonly LocalEventRef[];
   cloudEnabled: boolean;
-  onOpen: (id: string) => void;
+  onOpen: (id: string) => Promise<void>;
   onDelete: (id: string) => void;
   onCopyRoster: (id: string, name: string) => void;
 };
@@ -32,9 +33,9 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
               </span>
             </div>
             <div className="bx-row">
-              <Button variant="secondary" size="sm" onClick={() => onOpen(event.id)}>
+              <AsyncButton variant="secondary" size="sm" busyText="Opening…" onClick={() => onOpen(event.id)}>
                 Open
-              </Button>
+              </AsyncButton>
               <Button
                 variant="ghost"
                 size="sm"

@@ -7,9 +7,9 @@ const select = (label: RegExp, value: string) => fireEvent.change(screen.getByLa
 const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 function openScreen() {
-  const onCreate = vi.fn();
-  const onCreatePhases = vi.fn();
-  const onCreateTeams = vi.fn();
+  const onCreate = vi.fn(async (..._asked: unknown[]) => {});
+  const onCreatePhases = vi.fn(async (..._asked: unknown[]) => {});
+  const onCreateTeams = vi.fn(async (..._asked: unknown[]) => {});
   render(<NewTournamentScreen onCreate={onCreate} onCreatePhases={onCreatePhases} onCreateTeams={onCreateTeams} />);
   type('Tournament name', '  Friday Cup ');
   return { onCreate, onCreatePhases, onCreateTeams };

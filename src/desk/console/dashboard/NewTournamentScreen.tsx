@@ -22,9 +22,9 @@ const SWISS_ROUNDS = [3, 4, 5, 6, 7, 8, 9, 10];
 export type TeamKind = 'ko' | 'groups';
 
 type NewTournamentScreenProps = {
-  onCreate: (name: string, config: EventConfig) => void;
-  onCreatePhases: (name: string, plan: FormatPlanInput) => void;
-  onCreateTeams: (name: string, kind: TeamKind, teamSize: 3 | 5) => void;
+  onCreate: (name: string, config: EventConfig) => Promise<void>;
+  onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
+  onCreateTeams: (name: string, kind: TeamKind, teamSize: 3 | 5) => Promise<void>;
 };
 
 export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }: NewTournamentScreenProps) {
@@ -45,13 +45,13 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
     const places = hasCut
       ? { topCut: cut.size, autoTopCut: cut.auto, placements: cutPlacements(cut.size, prizePlaces) }
       : { topCut: 0, autoTopCut: false, placements: 3 };
-    onCreate(title, defaultTournamentConfig({ ...options, swissRounds, elimination: 'single', ...places }));
+    return onCreate(title, defaultTournamentConfig({ ...options, swissRounds, elimination: 'single', ...places }));
   }
 
   function createBracket(elimination: 'single' | 'double') {
     const placements = elimination === 'double' ? 4 : prizePlaces;
     const shape = { bracketOnly: true, topCut: 0, autoTopCut: false, elimination, placements, ghostPlayer: false };
-    onCreate(title, defaultTournamentConfig({ ...options, ...shape }));
+    return onCreate(title, defaultTournamentConfig({ ...options, ...shape }));
   }
 
   const prizeSelect = (places: readonly number[], value: number) => (

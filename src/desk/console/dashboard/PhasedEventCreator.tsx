@@ -17,7 +17,7 @@ type PhasedEventCreatorProps = {
   ko: boolean;
   name: string;
   disabled: boolean;
-  onCreate: (name: string, plan: FormatPlanInput) => void;
+  onCreate: (name: string, plan: FormatPlanInput) => Promise<void>;
 };
 
 /** Options of a round robin, and of the team formats that have phases. */
@@ -32,7 +32,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
     const base = isSolo
       ? defaultTournamentConfig({ scoring, tiebreakerChain, championshipPoints })
       : defaultTournamentConfig();
-    onCreate(name.trim(), {
+    return onCreate(name.trim(), {
       who,
       first,
       ko,

@@ -74,7 +74,7 @@ export function CallSheet({ tournament, round, topCut, straight = false, onViewB
               {calledCount} / {pairs.length} called
             </Badge>
           )}
-          <Button variant="ghost" size="sm" onClick={onViewBracket}>
+          <Button reads variant="ghost" size="sm" onClick={onViewBracket}>
             View bracket
           </Button>
         </div>

@@ -58,7 +58,7 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
           <span style={{ ...hintTextStyle, flex: '1 1 200px' }}>
             Hidden while the event is running — the order is still provisional.
           </span>
-          <Button variant="ghost" size="sm" style={{ marginRight: -13 }} onClick={flipHidden}>
+          <Button reads variant="ghost" size="sm" style={{ marginRight: -13 }} onClick={flipHidden}>
             Show
           </Button>
         </div>
@@ -78,11 +78,11 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
       action={
         <span style={{ display: 'flex', flexWrap: 'wrap', justifyContent: 'flex-end' }}>
           {places.length > prizePlaces && (
-            <Button variant="ghost" size="sm" onClick={() => setShowsAll(!showsAll)}>
+            <Button reads variant="ghost" size="sm" onClick={() => setShowsAll(!showsAll)}>
               {showsAll ? 'Show prizes only' : `Show all ${places.length}`}
             </Button>
           )}
-          <Button variant="ghost" size="sm" onClick={flipHidden}>
+          <Button reads variant="ghost" size="sm" onClick={flipHidden}>
             Hide
           </Button>
         </span>

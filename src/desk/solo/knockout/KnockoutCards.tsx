@@ -84,7 +84,7 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: Str
         badge={badge}
         text="No Swiss, so there is no cut to reveal: the live feed shows the bracket as soon as it is paired. Call round 1 by desk number from the call sheet."
       >
-        <Button variant={isCallSheetOpen ? 'primary' : 'secondary'} size="sm" onClick={onToggle}>
+        <Button reads variant={isCallSheetOpen ? 'primary' : 'secondary'} size="sm" onClick={onToggle}>
           {isCallSheetOpen ? 'Show the bracket' : 'Call sheet'}
         </Button>
         <Button variant="ghost" size="sm" disabled={isBusy} onClick={undoStart}>

@@ -1,14 +1,21 @@
 import type { Match } from '../../../engine/model/event';
 import type { TournamentSession } from '../../store/deskStore';
+import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
-import { knockoutLockOf } from './knockoutLockOf';
+import { knockoutLockOf, type KnockoutLock } from './knockoutLockOf';
+
+const LOCK_HINTS: Record<KnockoutLock | 'deleted', string | undefined> = {
+  'played-on': undefined,
+  crowned: 'Locked — the champion is crowned.',
+  deleted: DELETED_HINT,
+};
 
 type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClose: () => void };
 
 /** Scores a knockout match at the desk; it stays open until its result is saved. */
 export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
   const event = session.tournament!;
-  const lock = knockoutLockOf(event, match, session.completed);
+  const lock = session.deletedInCloud ? 'deleted' : knockoutLockOf(event, match, session.completed);
   return (
     <DeskScorePanel
       key={match.id}
@@ -16,7 +23,7 @@ export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePan
       tournament={event}
       desk={session}
       editable={lock === null}
-      lockedHint={lock === 'crowned' ? 'Locked — the champion is crowned.' : undefined}
+      lockedHint={LOCK_HINTS[lock ?? 'played-on']}
       raceAdjustable
       onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
       onDelta={(tap) => session.deskDelta(match.id, tap)}

@@ -106,7 +106,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
                 <span style={{ flex: '1 1 260px' }}>
                   Peeking at the bracket — the Top {topCut} call sheet is still where you pair the players.
                 </span>
-                <Button variant="secondary" size="sm" onClick={() => setPeeking(false)}>
+                <Button reads variant="secondary" size="sm" onClick={() => setPeeking(false)}>
                   Back to pairs
                 </Button>
               </div>

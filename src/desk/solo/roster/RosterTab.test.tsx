@@ -143,9 +143,9 @@ test('a name and Enter at once: who has an account is not entered as a stranger'
 });
 
 test('back from the start review the desk stands as it was left', async () => {
-  await act(
-    async () => void (await laptop.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })))),
-  );
+  await act(async () => {
+    await laptop.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })));
+  });
   await press(/Bulk add/);
   fireEvent.change(screen.getByPlaceholderText(/storm_ana/), { target: { value: 'Cem' } });
   type('Di');

@@ -9,6 +9,7 @@ import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { SeedChip } from '../../../kit/SeedChip';
 import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
+import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
 import type { PairTexts } from '../../../engine/roster/pairTexts';
 
@@ -169,7 +170,7 @@ function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelPro
       tournament={context.event}
       desk={session}
       editable={context.isEditable(match)}
-      lockedHint={lockedHint}
+      lockedHint={session.deletedInCloud ? DELETED_HINT : lockedHint}
       onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
       onSave={(a, b, finishes) => {
         onClose(true);

@@ -12,7 +12,8 @@ export type RoundsState = ReturnType<typeof roundsStateOf>;
 /** How far the rounds before the knockout are, and what may be done with them now. */
 export function roundsStateOf(session: TournamentSession) {
   const event = session.tournament!;
-  const { completed } = session;
+  const { deletedInCloud } = session;
+  const completed = session.completed || deletedInCloud !== null;
   const isRoundRobin = isRoundRobinGroups(event);
   const rounds = swissStageRounds(event);
   const current: Round | undefined = rounds.at(-1);

@@ -8,6 +8,8 @@ export const FOREIGN_TAP_UNDO_NOTE = "Only this laptop's taps can be undone here
 export const OPP_PENALTY_LABEL = `⚠ Opp. penalty → +${PENALTY_POINTS}`;
 const LOCKED_HINT = 'Locked — the next round has started. Results can only be edited before pairing the next round.';
 
+export const DELETED_HINT = 'Read-only — this event was deleted.';
+
 const paragraphs = (...lines: string[]) => lines.join('\n\n');
 
 export const lockText = (hint: string | undefined) => hint ?? LOCKED_HINT;

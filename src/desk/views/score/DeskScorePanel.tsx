@@ -138,7 +138,7 @@ function ScorePanel(props: DeskScorePanelProps) {
       className="bx-score-card"
       title={`${heading} · ${names.a} vs ${names.b}`}
       action={
-        <Button type="button" variant="ghost" size="sm" onClick={close}>
+        <Button reads type="button" variant="ghost" size="sm" onClick={close}>
           Close
         </Button>
       }
