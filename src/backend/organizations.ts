@@ -1,3 +1,4 @@
+import { API_BASE_URL } from '../config';
 import type { PointsAward } from '../engine/stats/pointsAwards';
 import { canonHandle } from '../shared/canonHandle';
 import { authClient } from './authClient';
@@ -189,3 +190,15 @@ export async function awardSeasonPoints(
 
 export const awardOrgPoints = (orgId: string, tournamentId: string, awards: PointsAward[]) =>
   awardSeasonPoints(orgId, tournamentId, null, awards);
+
+export type FoundCommunity = { slug: string; name: string; logoUrl: string | null };
+
+/** Communities by name, for whoever looks; none when they can't be asked. */
+export async function findCommunities(query: string): Promise<FoundCommunity[]> {
+  if (!API_BASE_URL) return [];
+  const response = await fetch(`${API_BASE_URL}/organizations?q=${encodeURIComponent(query)}`).catch(() => null);
+  const found: unknown = response?.ok ? await response.json().catch(() => null) : null;
+  return rowsOf(found).flatMap(({ slug, name, logo_url: logoUrl }) =>
+    textOf(slug) && textOf(name) ? [{ slug: String(slug), name: String(name), logoUrl: textOf(logoUrl) }] : [],
+  );
+}

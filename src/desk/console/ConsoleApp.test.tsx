@@ -37,7 +37,7 @@ test('a 3v3 event opens on its teams, and takes a pasted list', async () => {
   fireEvent.click(screen.getByRole('radio', { name: /^3v3/ }));
   fireEvent.click(screen.getByRole('button', { name: 'Create 3v3 Swiss event' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Paste a list' }));
-  fireEvent.change(screen.getByLabelText('Team list'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
+  fireEvent.change(screen.getByLabelText('One team per line'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
   fireEvent.click(screen.getByRole('button', { name: 'Add 1 team' }));
   expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
 });

@@ -42,7 +42,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
           autoFocus
           rows={8}
-          aria-label="Team list"
+          aria-label="One team per line"
           placeholder={example.join('\n')}
           value={text}
           style={{ ...textInputStyle, ...monoDigitsStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}

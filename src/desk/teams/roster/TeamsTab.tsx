@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { ServerTeam } from '../../../backend/topTeams';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
@@ -13,15 +14,19 @@ import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
-import { preregTeamDraft } from '../draft/serverTeamDraft';
+import { preregTeamDraft, savedTeamDraft } from '../draft/serverTeamDraft';
 import { emptyTeamMember, rosterSize, teamDraftOf, type TeamDraft } from '../draft/teamDraft';
 import { playersOnTwoTeams, teamLabel, teamListHandles } from '../draft/teamMembers';
 import { teamEntryIds } from '../official/officialRoster';
-import { knownTeams } from '../official/playsFor';
+import { OfficialTeamChip } from '../official/OfficialTeamChip';
+import { knownTeams, type KnownTeam } from '../official/playsFor';
+import { PlaysForDialog } from '../official/PlaysForDialog';
+import { TopTeamsBar } from '../official/TopTeamsBar';
 import { createServerFollowUp, type ServerStatus } from '../prereg/createServerFollowUp';
 import { onlineEntries, seatsOf } from '../prereg/onlineSeats';
 import { PreregisteredPanel } from '../prereg/PreregisteredPanel';
 import { useRegisteredTeams } from '../prereg/useRegisteredTeams';
+import { AddSavedTeamDialog } from '../search/AddSavedTeamDialog';
 import { PasteTeamsDialog } from './PasteTeamsDialog';
 import { TeamEditorDialog, TOO_LATE_TEXT } from './TeamEditorDialog';
 import { TeamRow } from './TeamRow';
@@ -42,6 +47,8 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   const { team: actions, topTeams } = store;
   const [draft, setDraft] = useState<TeamDraft | null>(null);
   const [isPasting, setIsPasting] = useState(false);
+  const [isFinding, setIsFinding] = useState(false);
+  const [playsFor, setPlaysFor] = useState<KnownTeam | null>(null);
   const [leaving, setLeaving] = useState<string | null>(null);
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<ServerStatus | null>(null);
@@ -90,6 +97,13 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
     setDraft({ ...form, members });
   }
 
+  function pickSaved(team: ServerTeam, canLink: boolean) {
+    setIsFinding(false);
+    const waiting = registered?.teams.find((one) => one.team.id === team.id && !one.checkedInAt);
+    if (waiting) startCheckIn(waiting);
+    else setDraft(savedTeamDraft(team, size, canLink));
+  }
+
   function remove(id: string) {
     const question = `Take ${teamLabel(t, id)} off the roster (no-show)?\n\nYou can put them back until round 1 starts.`;
     if (window.confirm(question)) actions.removeBeforeStart(id);
@@ -120,6 +134,11 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
       <Button size="sm" variant="secondary" onClick={() => setIsPasting(true)}>
         Paste a list
       </Button>
+      {store.cloudEnabled && (
+        <Button size="sm" variant="secondary" onClick={() => setIsFinding(true)}>
+          Add a saved team
+        </Button>
+      )}
     </div>
   );
 
@@ -160,6 +179,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
               onChange={(event) => setSearch(event.target.value)}
             />
           </div>
+          <TopTeamsBar t={t} store={store} />
           {playersOnTwoTeams(t).map(({ label, entries }) => (
             <div key={label} className="bx-row">
               <span style={warningTextStyle}>⚠ {label} is on two teams:</span>
@@ -191,7 +211,10 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
                 onRemove={() => remove(id)}
                 onRestore={() => restore(id)}
                 onGiveWalkovers={needsWalkover(t, id) ? () => giveWalkovers(id) : undefined}
-              />
+                onPlaysFor={store.isAdmin && saved.has(id) ? () => setPlaysFor(saved.get(id)!) : undefined}
+              >
+                {store.cloudEnabled && <OfficialTeamChip t={t} store={store} id={id} />}
+              </TeamRow>
             ))}
           </ul>
         </div>
@@ -230,6 +253,26 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
           regSeats={seatsOf(registered, links)}
           regEntries={onlineEntries(registered, links)}
           followUp={followUp}
+        />
+      )}
+      {isFinding && (
+        <AddSavedTeamDialog
+          status={topTeams.status}
+          regNo={regNo}
+          onPick={pickSaved}
+          onClose={() => setIsFinding(false)}
+        />
+      )}
+      {playsFor && (
+        <PlaysForDialog
+          team={playsFor}
+          onClose={() => setPlaysFor(null)}
+          onSaved={(text) => {
+            setPlaysFor(null);
+            setStatus({ ok: true, text });
+            setTick((now) => now + 1);
+            if (topTeams.status) void store.officialTeams.refresh();
+          }}
         />
       )}
       {isPasting && <PasteTeamsDialog t={t} store={store} size={size} onClose={() => setIsPasting(false)} />}

@@ -4,8 +4,9 @@ export const TEAM_EDITOR_SHEET = `
 .bx-team-editor__findings { display: grid; gap: 6px; }
 .bx-team-editor__findings:empty { display: none; }
 .bx-member { display: grid; grid-template-columns: minmax(0, 1fr); gap: 6px; }
-.bx-member__fields { display: grid; grid-template-columns: 40px 64px minmax(0, 1fr) auto minmax(0, 0.7fr) auto; align-items: center; gap: var(--space-2); }
+.bx-member__fields { display: grid; grid-template-columns: 40px 64px minmax(0, 1fr) auto minmax(0, 0.7fr) 108px; align-items: center; gap: var(--space-2); }
 .bx-member__fields > .bx-member__handle { grid-column: 5; }
+.bx-member__fields > .bx-btn { padding: 0 8px; }
 .bx-member__star {
   width: 40px; height: 40px; border: 1px solid var(--line-strong); border-radius: var(--radius-md);
   background: var(--ink-800); color: var(--text-quiet); font-size: 18px; line-height: 1; cursor: pointer;
@@ -18,6 +19,8 @@ export const TEAM_EDITOR_SHEET = `
   .bx-member__label { grid-column: 2 / 4; }
   .bx-member__fields > .bx-btn { grid-area: 1 / 4; }
   .bx-member__fields > .bx-member__name { grid-column: 1 / 5; }
-  .bx-member__fields > .bx-member__handle { grid-column: 1 / 4; }
+  /* Beside the avatar of an account that was found, else over the whole width. */
+  .bx-member__fields > .bx-member__handle { grid-column: 2 / 5; }
+  .bx-member__fields > .bx-member__name + .bx-member__handle { grid-column: 1 / 5; }
 }
 `;

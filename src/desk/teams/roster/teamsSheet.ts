@@ -16,6 +16,13 @@ export const TEAMS_SHEET = `
   .bx-teams__row { grid-template-columns: 48px minmax(0, 1fr); }
   .bx-teams__actions { grid-column: 1 / 3; justify-content: flex-start; }
 }
+.bx-top-teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); font-size: var(--text-sm); }
+.bx-top-teams p { margin: 0; }
+.bx-official { gap: 0 var(--space-2); color: var(--text-2); font-size: var(--text-xs); }
+/* Words in a line of words, with room for a finger. */
+.bx-official .bx-btn { padding: 0 6px; color: var(--accent); font-size: var(--text-xs); letter-spacing: 0; }
+.bx-official a { color: var(--win); font-weight: 600; }
+.bx-teams__fold { min-height: 40px; cursor: pointer; color: var(--text-2); font-size: var(--text-sm); font-weight: 600; line-height: 40px; }
 .bx-teams__find { flex: 1 1 200px; max-width: 320px; }
 .bx-check { display: inline-flex; align-items: flex-start; gap: var(--space-2); min-width: 0; font-size: var(--text-sm); line-height: 1.5; cursor: pointer; }
 .bx-check input { flex: none; width: 18px; height: 18px; margin: 1px 0 0; accent-color: var(--accent); }
