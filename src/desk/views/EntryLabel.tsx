@@ -35,11 +35,9 @@ export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo =
       <span
         style={{
           minWidth: 0,
-          overflow: 'hidden',
+          overflowWrap: 'anywhere',
           fontWeight: strong ? 700 : 600,
           textDecoration: out ? 'line-through' : undefined,
-          textOverflow: 'ellipsis',
-          whiteSpace: 'nowrap',
         }}
       >
         {findEntry(t, id)?.displayName ?? '—'}

@@ -3,7 +3,7 @@ import type { AccountSummary } from '../../../backend/playerAccounts';
 import { AuraAvatar } from '../../../kit/AuraAvatar';
 import { Button } from '../../../kit/Button';
 import { canonHandle } from '../../../shared/canonHandle';
-import { MAX_NAME_LENGTH, type TeamDraftMember } from '../draft/teamDraft';
+import { emptyTeamMember, MAX_NAME_LENGTH, type TeamDraftMember } from '../draft/teamDraft';
 import { PlayerSearchList, type HitNote } from '../search/PlayerSearchList';
 import { usePlayerSearch, type SearchAccounts } from '../search/usePlayerSearch';
 
@@ -30,8 +30,15 @@ export function TeamMemberRow(props: TeamMemberRowProps) {
   const linked = picked && canonHandle(picked.handle) === canonHandle(m.handle) ? picked : null;
 
   function pick(account: AccountSummary) {
+    const before = canonHandle(m.handle);
+    const isOther = before !== '' && before !== canonHandle(account.handle);
     setPicked(account);
-    onChange({ name: account.displayName.trim().slice(0, MAX_NAME_LENGTH), handle: account.handle });
+    onChange({
+      name: account.displayName.trim().slice(0, MAX_NAME_LENGTH),
+      handle: account.handle,
+      // The beys were the other player's.
+      ...(isOther && { deck: emptyTeamMember().deck }),
+    });
   }
 
   function typeName(name: string) {
