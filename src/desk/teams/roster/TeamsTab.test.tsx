@@ -1,0 +1,123 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
+import { expect, test, vi } from 'vitest';
+import { createHall } from '../../../../tests/kit/deskWorld';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import { TOO_LATE_TEXT } from './TeamEditorDialog';
+import { TeamsTab } from './TeamsTab';
+
+/** The tab on a guest's laptop, with three teams of three. */
+async function showTeams() {
+  const desk = createHall().createDesk('north', new Map(), null);
+  await desk.start();
+  desk.session.create('Team Cup', defaultTournamentConfig());
+  const { team } = desk.session;
+  team.makeTeamEvent(undefined, { size: 3 });
+  team.addTeams(
+    ['Red', 'Blue', 'Gold'].map((name) => ({
+      name,
+      members: ['One', 'Two', 'Three'].map((player) => ({ name: `${name} ${player}`, handle: `${name}${player}` })),
+      captain: 0,
+    })),
+  );
+  function Tab() {
+    const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+    return <TeamsTab t={session.tournament!} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
+  }
+  render(<Tab />);
+  const event = () => desk.session.tournament!;
+  const idOf = (name: string) => event().players.find(({ displayName }) => displayName === name)!.id;
+  return { team, event, idOf, membersOf: (name: string) => event().teams![idOf(name)]!.members };
+}
+
+const row = (name: string) => within(screen.getByText(name, { selector: 'span' }).closest('li')!);
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }));
+const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
+
+async function startRoundOne({ team }: Awaited<ReturnType<typeof showTeams>>) {
+  await act(async () => {
+    team.draw(1);
+    expect(await team.startRoundRobin()).toBeNull();
+  });
+}
+
+test('somebody who plays for another team is found, and comes over only after two questions', async () => {
+  const { membersOf } = await showTeams();
+  const confirm = vi.fn(() => true);
+  vi.stubGlobal('confirm', confirm);
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 3 name', 'Ben');
+  type('Player 3 handle', '@bluetwo');
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Save team' }).disabled).toBe(true);
+  press('Move them here…');
+  expect(confirm).toHaveBeenCalledTimes(2);
+  press('Save team');
+  expect(membersOf('Red').map(({ handle }) => handle)).toEqual(['RedOne', 'RedTwo', 'bluetwo']);
+  expect(membersOf('Blue').map(({ name }) => name)).toEqual(['Blue One', 'Blue Three']);
+  expect(await screen.findByText(/Moved @bluetwo from T2 Blue — it has 2 players now/)).toBeTruthy();
+});
+
+test('rows that another laptop changes follow while the form is open; what was typed here stays', async () => {
+  const { team, idOf, membersOf } = await showTeams();
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 3 name', 'Corrected Here');
+  const [first, , third] = membersOf('Red');
+  act(() => team.updateTeam(idOf('Red'), { members: [{ ...first!, name: 'Changed There' }, third!] }));
+  press('Save team');
+  expect(membersOf('Red').map(({ name }) => name)).toEqual(['Changed There', 'Corrected Here']);
+});
+
+test('a new name on a player who has played: a substitute starts anew, a corrected name keeps the results', async () => {
+  const tab = await showTeams();
+  await startRoundOne(tab);
+  const { team, event, membersOf } = tab;
+  const [match] = event().rounds[0]!.matches;
+  const [first, second] = membersOf('Red');
+  act(() => {
+    team.saveBoard(match!.id, 1, { a: first!.mid, b: 'x', pa: 4, pb: 1 });
+    team.saveBoard(match!.id, 2, { a: second!.mid, b: 'y', pa: 4, pb: 1 });
+  });
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 1 name', 'Stand In');
+  type('Player 2 name', 'Red Twoo');
+  press('Save team');
+  const answers = screen.getAllByRole('alert').map((question) => within(question));
+  fireEvent.click(answers[0]!.getByRole('button', { name: /substitute/ }));
+  fireEvent.click(answers[1]!.getByRole('button', { name: /same player/ }));
+  press('Save team');
+  const [standIn, corrected] = membersOf('Red');
+  expect([standIn!.name, standIn!.mid === first!.mid]).toEqual(['Stand In', false]);
+  expect([corrected!.name, corrected!.mid]).toEqual(['Red Twoo', second!.mid]);
+});
+
+test('once round 1 is paired no form and no "Reinstate" brings in a team that would never play', async () => {
+  const tab = await showTeams();
+  act(() => tab.team.removeBeforeStart(tab.idOf('Gold')));
+  press('+ Add team');
+  type('Team name', 'Late');
+  await startRoundOne(tab);
+  expect(screen.getByText(`✗ ${TOO_LATE_TEXT}`)).toBeTruthy();
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Add team' }).disabled).toBe(true);
+  press('Cancel');
+  fireEvent.click(row('Gold').getByRole('button', { name: 'Reinstate' }));
+  expect(tab.event().players[2]!.droppedRound).toBe(0);
+  expect(screen.getAllByText(TOO_LATE_TEXT)).toHaveLength(2);
+});
+
+test('a team withdraws in the brackets: the form says who gets the wins, and they get them', async () => {
+  const tab = await showTeams();
+  await startRoundOne(tab);
+  fireEvent.click(row('Blue').getByRole('button', { name: 'Withdraw / DQ' }));
+  expect(screen.getByText(/opponents get the win \(W\/O\) for the 2 matches left/)).toBeTruthy();
+  const confirm = screen.getByRole<HTMLButtonElement>('button', { name: 'Withdraw Blue' });
+  expect(confirm.disabled).toBe(true);
+  type('Type the team name to confirm: Blue', ' blue ');
+  fireEvent.click(confirm);
+  const { players, teams, rounds } = tab.event();
+  expect(players[1]).toMatchObject({ droppedRound: 1, walkover: true });
+  expect(teams![players[1]!.id]!.withdrawal).toEqual({ reason: 'Withdrew', annul: false });
+  const theirs = rounds[0]!.matches.filter(({ playerAId, playerBId }) =>
+    [playerAId, playerBId].includes(players[1]!.id),
+  );
+  expect(theirs.every(({ wo }) => wo)).toBe(true);
+});
