@@ -15,6 +15,9 @@ export function isRpcMissing(error: unknown): boolean {
   return ['PGRST202', '42883'].includes(errorCode(error));
 }
 
+/** The database takes everything but this content: sent again, it would be refused again. */
+export const isContentRefused = (error: unknown) => /^(22|54)...$|^23514$/.test(errorCode(error));
+
 /** The procedure said no, or the caller has no right. */
 export function isRefusedError(error: unknown): boolean {
   return ['P0001', '42501'].includes(errorCode(error));

@@ -180,3 +180,22 @@ test('an event that opens late does not take the place of what was opened meanwh
   expect(await late).toBe('ok');
   expect(desk.session.tournament!.name).toBe('Sunday Cup');
 });
+
+test('half an emoji does not cut a laptop off; what the cloud refuses all the same is named and holds up nothing', async () => {
+  const backend = createMemoryCloud(() => 1);
+  const pushOpsToCloud: typeof backend.cloud.pushOpsToCloud = async (ops) => {
+    const text = JSON.stringify(ops);
+    if (/\\\\ud83d(?!\\\\ud)|\\\\u0000|Refused/i.test(text)) throw Object.assign(new Error('no'), { code: '22P05' });
+    await backend.cloud.pushOpsToCloud(ops);
+  };
+  const hall = createHall({ cloud: { ...backend.cloud, pushOpsToCloud } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig());
+  for (const name of ['Ana \ud83d', 'Refused', 'Ben\0']) desk.session.registerPlayer(name);
+  await hall.pass(5000);
+  expect(desk.session.tournament!.players.map((player) => player.displayName)).toEqual(['Ana ', 'Refused', 'Ben']);
+  expect(desk.session.refusedOps.map(({ payload }) => payload.displayName)).toEqual(['Refused']);
+  expect(backend.opIds().size).toBe(3);
+  expect(desk.session.syncTroubleSince).toBeNull();
+});

@@ -86,6 +86,8 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     // The cloud
     statsWriteFailed: event?.banner.getText() ?? null,
     deletedInCloud: event?.log.getRecord().deletedAt ?? null,
+    /** Changes of this laptop that the cloud does not take. */
+    refusedOps: event?.sync.getRefusedOps() ?? [],
     syncTroubleSince: event?.sync.getTroubleSince() ?? null,
     syncEnabled: cloudActive && orgId !== null,
     cloudEnabled: cloudActive && orgId !== null,

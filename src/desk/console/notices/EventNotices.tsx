@@ -1,3 +1,4 @@
+import { RefusedOpsNotice } from './RefusedOpsNotice';
 import type { AuthApi } from '../../../backend/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { Badge } from '../../../kit/Badge';
@@ -45,6 +46,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           leaderboard.
         </Notice>
       )}
+      <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {session.playerMode && <PlayerModeCard email={auth.user?.email} />}
       {!completed && !deletedInCloud && (
         <BoardPostPreparingBanner

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import { checkPayload, type PayloadDraft } from '../../../engine/ops/formats';
 import {
   GHOST_ID,
@@ -196,7 +197,7 @@ export function createEventOperations(actor: EventActor) {
         ...(finishesB && { finishesB }),
         ...(reopen && { reopen }),
         ...(release && { release }),
-        ...(claim && !final && { claim: { id: claim.id.slice(0, 64), name: claim.name.slice(0, 80) } }),
+        ...(claim && !final && { claim: { id: claim.id.slice(0, 64), name: cutText(claim.name, 80) } }),
         ...(claim && !final && claimOnly && { claimOnly }),
         ...(fc && final && { fc }),
         ...(uf && !final && reopen && { uf }),

@@ -1,3 +1,4 @@
+import { withSoundTexts } from '../../../shared/soundText';
 import { replayOpLog, type ReplayResult } from '../../../engine/fold/replayOpLog';
 import type { EventHeader, EventState } from '../../../engine/model/event';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
@@ -27,7 +28,7 @@ export function stampOps(items: NewOp[], tournamentId: string, tip: number, { ne
     // A log that somebody pushed to the end of the numbers goes on there; device and op ids keep the order.
     lamport: Math.min(tip + 1 + index, Number.MAX_SAFE_INTEGER),
     type,
-    payload: { ...payload },
+    payload: withSoundTexts({ ...payload }),
     wallClock,
   }));
 }
@@ -35,7 +36,8 @@ export function stampOps(items: NewOp[], tournamentId: string, tip: number, { ne
 /** The log of one event on this desk: the only way in which the event changes. */
 export function createEventLog(first: LocalEventRecord, context: DeskContext) {
   const listeners = new Set<() => void>();
-  let record = first;
+  // What an older build stored may hold texts that the backend refuses, for good.
+  let record = withSoundTexts(first);
   let tip = highestClock(first.ops);
   let fold: ReplayResult | null = null;
   let isClosed = false;
@@ -92,7 +94,7 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
       return grown;
     },
 
-    setHeader: (base: EventHeader) => change({ ...record, base }),
+    setHeader: (base: EventHeader) => change({ ...record, base: withSoundTexts(base) }),
     setCursor: (cursor: number) => change({ ...record, cursor }),
     /** From now on another log may hold the event: this one writes nothing to the device any more. */
     close: () => void (isClosed = true),

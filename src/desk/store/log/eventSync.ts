@@ -1,5 +1,5 @@
 import { newPullMemory, type PullMemory } from '../../../backend/opLog';
-import { errorCode, errorMessage } from '../../../backend/backendErrors';
+import { errorCode, errorMessage, isContentRefused } from '../../../backend/backendErrors';
 import type { EventHeader } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import type { TimerHandle } from '../../../shared/timers';
@@ -48,6 +48,8 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
 
   /** Own ops that the backend holds; whatever is not in it is sent (again, which is harmless). */
   let pushed = new Set<string>();
+  /** Own ops whose content the backend refuses. They count here, hold up nothing, and are named on the screen. */
+  const refused = new Map<string, Op>();
   let savedHeader: EventHeader | null = null;
   let slugWanted = false;
   let memory: { cursor: number; pull: PullMemory } | null = null;
@@ -67,7 +69,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     if (before !== next?.raised) notify();
   }
 
-  const unsentOps = () => log.getRecord().ops.filter((op) => !pushed.has(op.opId));
+  const unsentOps = () => log.getRecord().ops.filter(({ opId }) => !pushed.has(opId) && !refused.has(opId));
 
   async function findOrg(): Promise<string | null> {
     const { base } = log.getRecord();
@@ -91,9 +93,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
       await cloud.publishEventSlug(eventId).catch(() => {});
     }
 
-    const unsent = unsentOps();
-    if (unsent.length > 0) await cloud.pushOpsToCloud(unsent);
-    for (const op of unsent) pushed.add(op.opId);
+    await push(unsentOps());
 
     const { ops: before, cursor = 0 } = log.getRecord();
     const known = new Set(before.map((op) => op.opId));
@@ -116,6 +116,25 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     const pulledNew = isFilled || pulled.ops.some((op) => !known.has(op.opId));
     onPulled({ pulledAny: isFilled || pulled.ops.length > 0, pulledNew });
     return true;
+  }
+
+  /** One op that is refused for its content is found by halves; all others go out. */
+  async function push(ops: Op[]): Promise<void> {
+    if (ops.length === 0) return;
+    try {
+      await cloud.pushOpsToCloud(ops);
+      for (const op of ops) pushed.add(op.opId);
+    } catch (error) {
+      if (!isContentRefused(error)) throw error;
+      const [first] = ops;
+      if (ops.length === 1) {
+        refused.set(first!.opId, first!);
+        return notify();
+      }
+      const half = Math.ceil(ops.length / 2);
+      await push(ops.slice(0, half));
+      await push(ops.slice(half));
+    }
   }
 
   /** To a desk that only reads, a deleted event looks like one in which nothing happens. */
@@ -303,6 +322,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     getTroubleSince: () => (trouble?.raised ? trouble.since : null),
     /** Something of the event is not in the cloud yet, or a pass is still under way. */
     isBehind: () => running !== null || unsentOps().length > 0 || log.getRecord().base !== savedHeader,
+    getRefusedOps: () => [...refused.values()],
     isPushed: (opId: string) => pushed.has(opId),
     setOpen(open: boolean) {
       if (open && !isOpen) void sync();

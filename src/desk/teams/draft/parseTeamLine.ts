@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import type { NewTeam } from '../../store/actions/team/teamRoster';
 import { LOGO_TOO_LONG, MAX_LOGO_LENGTH, MAX_NAME_LENGTH } from './teamDraft';
 
@@ -29,7 +30,7 @@ export function parseTeamLine(line: string, size: number): { team: NewTeam } | {
 function readMember(field: string): { name: string; handle?: string } {
   const text = field.replace(/^\*/, '').trim();
   const handle = /@([\w.-]+)$/.exec(text);
-  const name = (handle ? text.slice(0, handle.index) : text).trim().slice(0, MAX_NAME_LENGTH);
+  const name = cutText((handle ? text.slice(0, handle.index) : text).trim(), MAX_NAME_LENGTH);
   return { name, ...(handle && { handle: handle[1]! }) };
 }
 

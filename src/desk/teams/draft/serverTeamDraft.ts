@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import type { RegisteredMember, RegisteredTeam } from '../../../backend/teamRegistrations';
 import type { ServerTeam } from '../../../backend/topTeams';
 import { canonHandle } from '../../../shared/canonHandle';
@@ -8,7 +9,7 @@ export const PENDING_INVITE_NOTE =
   "⏳ invited, not accepted — replace them or clear this row (they can't play until they accept)";
 const NAME_ONLY_NOTE = 'name only — confirm at the desk';
 
-const clipName = (name: string) => name.trim().slice(0, MAX_NAME_LENGTH);
+const clipName = (name: string) => cutText(name.trim(), MAX_NAME_LENGTH);
 const memberName = ({ displayName, name }: { displayName: string | null; name: string }) =>
   clipName(displayName || name);
 const rowCount = (rows: number) => Math.max(1, Math.floor(rows) || 1);

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import type { LineupEntry } from '../../../backend/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
@@ -14,7 +15,7 @@ export function teamLabel(event: EventState, entryId: string): string {
 export type SeatedMember = { team: string; name: string; handle: string | null };
 type Person = Pick<SeatedMember, 'name' | 'handle'>;
 
-const clipName = (name: string) => name.trim().slice(0, MAX_NAME_LENGTH);
+const clipName = (name: string) => cutText(name.trim(), MAX_NAME_LENGTH);
 
 /** Everybody who plays for a team that is still in, except one team's. */
 export function otherTeamsMembers(event: EventState, exceptEntryId?: string): SeatedMember[] {

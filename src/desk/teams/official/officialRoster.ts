@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import type { CreatedTeam, ServerTeam, TeamWarning } from '../../../backend/topTeams';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
@@ -22,7 +23,7 @@ export function officialRosterOf(event: EventState, entryId: string): OfficialMe
     .map(({ mid, name, handle }): OfficialMember => {
       const account = handle?.trim().replace(/^@+/, '').slice(0, 40);
       const role = mid === team?.captainMid ? 'captain' : mid === team?.reserveMid ? 'reserve' : 'player';
-      return { name: name.trim().slice(0, 40), ...(account && { handle: account }), role };
+      return { name: cutText(name.trim(), 40), ...(account && { handle: account }), role };
     })
     .sort((a, b) => ROLE_ORDER[a.role] - ROLE_ORDER[b.role])
     .slice(0, MAX_SEATS);

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import { useState, type ReactNode } from 'react';
 import type { AccountSummary } from '../../../backend/playerAccounts';
 import { AuraAvatar } from '../../../kit/AuraAvatar';
@@ -34,7 +35,7 @@ export function TeamMemberRow(props: TeamMemberRowProps) {
     const isOther = before !== '' && before !== canonHandle(account.handle);
     setPicked(account);
     onChange({
-      name: account.displayName.trim().slice(0, MAX_NAME_LENGTH),
+      name: cutText(account.displayName.trim(), MAX_NAME_LENGTH),
       handle: account.handle,
       // The beys were the other player's.
       ...(isOther && { deck: emptyTeamMember().deck }),

@@ -1,3 +1,4 @@
+import { cutText } from '../../../shared/cutText';
 import type { LineupEntry } from '../../../backend/teamRegistrations';
 import type { DeckCombo, EventState, EventTeamMember } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
@@ -120,7 +121,7 @@ function storedMember(
   const beys = cleanMemberDeck(deck, integrated);
   return {
     mid: mid && !isSubstitute ? mid : newUuid(),
-    name: name.trim().slice(0, 40),
+    name: cutText(name.trim(), 40),
     ...(account && { handle: account }),
     ...(beys.length > 0 && { deck: beys }),
   };

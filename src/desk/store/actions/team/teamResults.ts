@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cutText';
 import type { BoardNote, EventState, Side } from '../../../../engine/model/event';
 import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
 import { roundOfMatch } from '../../../../engine/team/boardRules';
@@ -13,7 +14,7 @@ export function recordForfeit(actor: EventActor, event: EventState, matchId: str
   const boards = forfeitWinnerBoards(matchBoardRules(event, matchId), stage);
   const [aPoints, bPoints] = winner === 'a' ? [boards, 0] : [0, boards];
   actor.append('SET_RESULT', { matchId, aPoints, bPoints, final: true, v2: true });
-  actor.append('TEAM_NOTE', { matchId, forfeit: { winner, reason: reason.slice(0, 120) } });
+  actor.append('TEAM_NOTE', { matchId, forfeit: { winner, reason: cutText(reason, 120) } });
 }
 
 /** What the desk records of a team match. The screens have checked the score; the fold orders it with other desks'. */

@@ -1,3 +1,4 @@
+import { cutText } from '../../../../shared/cutText';
 import { GHOST_ID, type DeckCombo, type EventConfig, type EventTeamMember } from '../../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../../engine/model/findInEvent';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
@@ -26,7 +27,7 @@ export type NewTeam = {
 };
 export type TeamSize = { size: 3 | 5; koOnly?: boolean };
 
-const cut = (text: string) => text.trim().slice(0, 40);
+const cut = (text: string) => cutText(text.trim(), 40);
 
 /** Makes an event a team event, and keeps its teams. */
 export function createTeamRoster(desk: TeamDesk) {
@@ -126,7 +127,7 @@ export function createTeamRoster(desk: TeamDesk) {
       const event = actor.getEvent();
       const hasMatchesLeft = openRoundRobinMatches(event, teamId) > 0;
       actor.append('DROP_PLAYER', { playerId: teamId, droppedRound: swissStageRounds(event).length });
-      actor.append('SET_TEAM', { teamId, patch: { withdrawal: { reason: reason.slice(0, 120), annul } } });
+      actor.append('SET_TEAM', { teamId, patch: { withdrawal: { reason: cutText(reason, 120), annul } } });
       if (!annul && hasMatchesLeft) return void actor.append('WALKOVER', { playerId: teamId, on: true });
       if (!forfeitOpen) return;
       for (const match of event.rounds.flatMap((round) => round.matches)) {
