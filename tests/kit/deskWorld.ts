@@ -41,6 +41,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
       .padStart(8, '0')}-0000-4000-8000-${(++ids).toString(16).padStart(12, '0')}`;
 
   function createDesk(name: string, disk = new Map<string, unknown>(), userId: string | null = 'organizer') {
+    let minutesWrong = 0;
     const network = { online: true, losesAnswers: false, isSilent: false };
     const listeners = new Set<(signal: Signal) => void>();
     let isDead = false;
@@ -110,7 +111,18 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
     const tab = { disk, hear: (id: string) => void store.readAgain(id) };
     tabs.push(tab);
     const account = createDeskAccount({ time, page, local, cloud: wired, hasBackend: true });
-    const context = { time, random, newId, deviceId: `${name}-device`, page, local, cloud: wired, device, account };
+    const context = {
+      time,
+      clock: () => time.now() + minutesWrong * 60_000,
+      random,
+      newId,
+      deviceId: `${name}-device`,
+      page,
+      local,
+      cloud: wired,
+      device,
+      account,
+    };
     const store = createDeskStore(context);
 
     return {
@@ -134,6 +146,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
         await settle();
       },
       loseAnswers: (loses: boolean) => void (network.losesAnswers = loses),
+      /** The laptop's clock is set by hand; what waits on it goes on as before. */
+      setClockWrong: (minutes: number) => void (minutesWrong = minutes),
       /** Calls that go out meanwhile never end, neither well nor badly. */
       keepSilent: (isSilent: boolean) => void (network.isSilent = isSilent),
       /** The process ends in the middle of whatever it was doing. Its disk stays. */

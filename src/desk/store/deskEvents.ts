@@ -105,6 +105,18 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     return record !== null;
   }
 
+  /** How many changes of an event are on this laptop only, once what could be sent has gone out. */
+  async function countUnsent(id: string): Promise<number> {
+    const held = events.get(id);
+    if (!held) {
+      // What was left with something on its way would still be held; an event without a cloud is here alone.
+      const record = await device.load(id).catch(() => null);
+      return record?.base.orgId === 'local' ? record.ops.length : 0;
+    }
+    await held.sync.syncNow();
+    return held.sync.countUnsent();
+  }
+
   async function deleteLocal(id: string) {
     if (current?.id === id) open(null);
     events.get(id)?.dispose();
@@ -146,6 +158,7 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     open,
     create,
     openLocal,
+    countUnsent,
     deleteLocal,
     openCloud,
     start,

@@ -199,3 +199,34 @@ test('half an emoji does not cut a laptop off; what the cloud refuses all the sa
   expect(backend.opIds().size).toBe(3);
   expect(desk.session.syncTroubleSince).toBeNull();
 });
+
+test('before an event leaves this laptop, what exists only here is sent, or counted', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  desk.session.registerPlayer('Ana');
+  expect(await desk.session.countUnsent(id)).toBe(0);
+  await desk.setOnline(false);
+  for (const name of ['Ben', 'Cem']) desk.session.registerPlayer(name);
+  desk.session.reset();
+  expect(await desk.session.countUnsent(id)).toBe(2);
+
+  const guest = hall.createDesk('guest', new Map(), null);
+  await guest.start();
+  const own = guest.session.create('Home Cup', defaultTournamentConfig());
+  guest.session.reset();
+  await hall.pass(2000);
+  expect(await guest.session.countUnsent(own)).toBe(1);
+});
+
+test('ops carry the time of the laptop, also after its clock was set right', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north', new Map(), null);
+  await desk.start();
+  desk.setClockWrong(24 * 60);
+  desk.session.create('Friday Cup', defaultTournamentConfig());
+  desk.setClockWrong(0);
+  desk.session.registerPlayer('Ana');
+  expect(desk.session.tournament!.players[0]!.registeredAt).toBe(new Date(hall.time.now()).toISOString());
+});

@@ -62,6 +62,7 @@ export function createDeskStore(world: DeskWorld) {
     reset: () => void open(null),
     newEvent: () => void open(null),
     openLocal,
+    countUnsent: events.countUnsent,
     deleteLocal,
     restoreDeleted,
     ...community,

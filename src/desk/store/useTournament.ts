@@ -49,6 +49,7 @@ function createPageStore() {
   const account = createDeskAccount({ time, page: browserPage, local: deviceTexts, cloud: deskCloud, hasBackend });
   const store: DeskStore = createDeskStore({
     time,
+    clock: Date.now,
     random: Math.random,
     newId: newUuid,
     deviceId: readDeviceId(),

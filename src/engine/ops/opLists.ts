@@ -38,6 +38,7 @@ export function applyOpsJournal<R extends WithOps>(record: R, journal: OpsJourna
   const { len, lastOpId } = journal;
   const fits = record.ops.length === len && (len === 0 || record.ops[len - 1]!.opId === lastOpId);
   const ops = mergeOpsById(record.ops, journal.ops);
-  if (fits) return { ...record, ...journal.rest, ops };
+  // As a whole: a field that was taken away, such as the mark of a deleted event, must not come back.
+  if (fits) return { ...journal.rest, ops } as R;
   return ops.length === record.ops.length ? record : { ...record, ops };
 }

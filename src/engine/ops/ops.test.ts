@@ -7,7 +7,9 @@ import { decorateOpPayload } from './decorateOpPayload';
 import { confirmFinalStatus, pendingTapDecision } from './finalConfirms';
 import { lastTapOf, liveTaps, tapText } from './liveTaps';
 import { firstToWinner, penaltyCount, untypedPoints } from './matchPoints';
+import type { Op } from './op';
 import { isBracketOnlyConfigOp, isResultOp } from './opKinds';
+import { applyOpsJournal, opsJournalDelta } from './opLists';
 import { penaltySourceText } from './penaltySourceText';
 
 const tap = (id: string, more: Partial<Tap> = {}): Tap => ({ id, side: 'a', pts: 1, ...more });
@@ -135,4 +137,10 @@ test('own ops carry the kind of event they were made for, unless they name it th
   expect(decorateOpPayload('SET_TEAM', {}, true, 'rr')).toEqual({});
   expect([isResultOp('SET_RESULT', {}), isResultOp('SET_RESULT', { final: false })]).toEqual([true, false]);
   expect(isBracketOnlyConfigOp('UPDATE_CONFIG', { config: { bracketOnly: false } })).toBe(true);
+});
+
+test('a mark that was taken off an event does not come back with its journal', () => {
+  const stored = { ops: [{ opId: 'a' } as Op], deletedAt: '2026-03-07' };
+  const restored: { ops: Op[]; deletedAt?: string } = { ops: [...stored.ops, { opId: 'b' } as Op] };
+  expect(applyOpsJournal(stored, opsJournalDelta<typeof restored>(stored, restored))).toEqual(restored);
 });

@@ -81,6 +81,7 @@ export function Dashboard(props: DashboardProps) {
               events={localEvents}
               cloudEnabled={cloudEnabled}
               onOpen={onOpenLocal}
+              countUnsent={session.countUnsent}
               onDelete={deleteLocal}
               onCopyRoster={onCopyRoster}
             />

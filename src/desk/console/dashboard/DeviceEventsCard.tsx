@@ -9,15 +9,29 @@ type DeviceEventsCardProps = {
   events: readonly LocalEventRef[];
   cloudEnabled: boolean;
   onOpen: (id: string) => Promise<void>;
+  /** How many changes are on this laptop only. */
+  countUnsent: (id: string) => Promise<number>;
   onDelete: (id: string) => void;
   onCopyRoster: (id: string, name: string) => void;
 };
 
-export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCopyRoster }: DeviceEventsCardProps) {
+export function DeviceEventsCard({
+  events,
+  cloudEnabled,
+  onOpen,
+  countUnsent,
+  onDelete,
+  onCopyRoster,
+}: DeviceEventsCardProps) {
   if (events.length === 0) return null;
 
-  function remove({ id, name }: LocalEventRef) {
-    const question = `Remove "${name}" ${shortId(id)} from this device?\n\nOnly this laptop's copy goes. If the event is in the cloud it stays there — delete it from Event history to remove it everywhere.`;
+  async function remove({ id, name }: LocalEventRef) {
+    const unsent = await countUnsent(id);
+    const loss =
+      unsent > 0
+        ? `⚠ ${unsent} change${unsent === 1 ? ' exists' : 's exist'} ONLY on this laptop and could not be sent. Removing the event loses ${unsent === 1 ? 'it' : 'them'} for good.`
+        : "Only this laptop's copy goes. If the event is in the cloud it stays there — delete it from Event history to remove it everywhere.";
+    const question = `Remove "${name}" ${shortId(id)} from this device?\n\n${loss}`;
     if (window.confirm(question)) onDelete(id);
   }
 
@@ -44,14 +58,15 @@ export function DeviceEventsCard({ events, cloudEnabled, onOpen, onDelete, onCop
               >
                 Copy roster →
               </Button>
-              <Button
+              <AsyncButton
                 variant="ghost"
                 size="sm"
                 title="Removes this laptop's copy only — the cloud event (if any) stays"
+                busyText="Sending first…"
                 onClick={() => remove(event)}
               >
                 Remove from device
-              </Button>
+              </AsyncButton>
             </div>
           </li>
         ))}

@@ -10,7 +10,10 @@ import { createRaceOverrides, type RaceOverrides } from '../judges/raceOverrides
 
 /** What a desk needs of the world around it. */
 export type DeskWorld = {
+  /** Paces: it never goes back. */
   time: Timers;
+  /** Stamps: the laptop's clock as it is right now, also after it was set right. */
+  clock: () => number;
   random: () => number;
   newId: () => string;
   deviceId: string;

@@ -16,11 +16,11 @@ export type NewOp = OpDraft & { payload: object; wallClock?: string };
 const highestClock = (ops: Op[]) =>
   ops.reduce((highest, op) => (hasSoundClock(op) ? Math.max(highest, op.lamport) : highest), 0);
 
-type Stamp = Pick<DeskContext, 'newId' | 'deviceId' | 'time'>;
+type Stamp = Pick<DeskContext, 'newId' | 'deviceId' | 'clock'>;
 
 /** Gives ops their place in an event's order, after the highest clock value that this desk has seen there. */
-export function stampOps(items: NewOp[], tournamentId: string, tip: number, { newId, deviceId, time }: Stamp): Op[] {
-  const at = new Date(time.now()).toISOString();
+export function stampOps(items: NewOp[], tournamentId: string, tip: number, { newId, deviceId, clock }: Stamp): Op[] {
+  const at = new Date(clock()).toISOString();
   return items.map(({ type, payload, wallClock = at }, index) => ({
     opId: newId(),
     tournamentId,

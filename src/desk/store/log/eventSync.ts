@@ -178,7 +178,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
   function fail(error: unknown, isDeep: boolean) {
     lastFailure = time.now();
     if (errorMessage(error).includes('TOURNAMENT_DELETED')) {
-      log.setDeletedAt(new Date(time.now()).toISOString());
+      log.setDeletedAt(new Date(context.clock()).toISOString());
       return setTrouble(null);
     }
     // The row that the ops belong to is gone or another organization's: write it again.
@@ -322,6 +322,7 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     getTroubleSince: () => (trouble?.raised ? trouble.since : null),
     /** Something of the event is not in the cloud yet, or a pass is still under way. */
     isBehind: () => running !== null || unsentOps().length > 0 || log.getRecord().base !== savedHeader,
+    countUnsent: () => unsentOps().length + refused.size,
     getRefusedOps: () => [...refused.values()],
     isPushed: (opId: string) => pushed.has(opId),
     setOpen(open: boolean) {

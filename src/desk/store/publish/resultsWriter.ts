@@ -38,7 +38,7 @@ type WriterOptions = {
  */
 export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   const { context, log } = actor;
-  const { cloud, account, time } = context;
+  const { cloud, account } = context;
   let written: string | null = null;
   let failed: string | null = null;
   let isWriting = false;
@@ -92,7 +92,7 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
     const points = pointsAwards(renamed, (scheme as ChampionshipPoints | null) ?? DEFAULT_CHAMPIONSHIP_POINTS);
     const writes = [await succeeds(cloud.awardSeasonPoints(orgId, event.id, seasonId, points))];
     if (organization?.verified) {
-      const eventDate = eventDateOf(event, log.getRecord().ops, time.now());
+      const eventDate = eventDateOf(event, log.getRecord().ops, context.clock());
       writes.push(await succeeds(cloud.recordCareerRows(orgId, event.id, event.name, eventDate, careerRows(renamed))));
       awards.record({ current, eventDate });
       writes.push(await succeeds(cloud.recordMatchRecords(orgId, event.id, seasonId, matchRecords(renamed))));

@@ -115,7 +115,7 @@ export function createRoundNotifier(actor: EventActor) {
   function check() {
     if (isSilenced || !actor.maySpeakForEvent()) return;
     const event = log.getEvent();
-    const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.time.now());
+    const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.clock());
     const notified = due.length > 0 ? (readNotified()[event.id] ?? []) : [];
     for (const round of due) {
       if (!notified.includes(round.id) && !inFlight.has(round.id)) void notify(round);

@@ -177,10 +177,10 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
       championId: fold.championId,
       broadcast: fold.broadcast,
       awards: true,
-      updatedAt: new Date(time.now()).toISOString(),
+      updatedAt: new Date(context.clock()).toISOString(),
     };
     const snapshot = buildLiveSnapshot(event, { ...options, live, caliber, org });
-    await cloud.saveEventSnapshot(eventId, { pv: 3, pvAt: time.now(), ...snapshot });
+    await cloud.saveEventSnapshot(eventId, { pv: 3, pvAt: context.clock(), ...snapshot });
     published = signature;
     unpublished = log.getFold() !== fold;
   }

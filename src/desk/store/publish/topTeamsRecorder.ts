@@ -59,7 +59,7 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
       p_tournament_id: actor.id,
       p_rows: next.rows,
       p_team_size: next.event.format?.teamSize ?? null,
-      p_event_date: eventDateOf(next.event, ops, context.time.now()),
+      p_event_date: eventDateOf(next.event, ops, context.clock()),
       p_ops_known: new Set(ops.map((op) => op.opId)).size,
     });
     isWriting = false;
