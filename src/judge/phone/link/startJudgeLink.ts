@@ -93,7 +93,10 @@ export type LiveBoardWrite = {
 /** What the link tells the judge's page. It never waits for an answer. */
 export type JudgeLinkHandlers = Partial<{
   onState: (list: JudgeSnapshot) => void;
+  /** It starts as "connecting". */
   onStatus: (status: LinkStatus) => void;
+  /** The phone's second copy was read: older writes may have come to light. */
+  onRestored: () => void;
   /** Whether a desk that takes this phone's writes is on the channel. */
   onOrganizer: (isPresent: boolean) => void;
   /** `queued`: writes are waiting for that desk. */
@@ -165,6 +168,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     onMirrorRead() {
       writeCount = Math.max(writeCount, highestCount(outbox.pending.keys()));
       if (hasLeft) return;
+      handlers.onRestored?.();
       sendAll();
       resends.restart();
       watchSyncing();
@@ -196,7 +200,10 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     event,
     payload: { ...write, judgeId: judge.id, judgeName: judge.name, tok: judge.token },
   });
-  const wireOf = (id: string, pending: Pending) => signed(eventOf(pending), id, pending.write);
+  const wireOf = (id: string, pending: Pending) => {
+    const { was: _was, ...write } = pending.write;
+    return signed(eventOf(pending), id, write);
+  };
   const waitingWires = () => outbox.order().map((id) => wireOf(id, outbox.pending.get(id)!));
 
   function sendAll() {
@@ -458,8 +465,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     resends.arm();
   });
 
-  connect();
-  handlers.onStatus?.('connecting');
+  // Whoever starts a link has it in hand before it says anything.
+  queueMicrotask(() => hasLeft || connect());
   watchSyncing();
 
   return {
@@ -485,9 +492,10 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       lastScore = null;
       return store('tap', 't', (tapId) => ({ ...tap, tapId }));
     },
-    sendUndoTap(undo: { matchId: string; undoOf: string }): string {
+    /** `was`: what the tap said, for this phone only: after a reload the undo still knows its points. */
+    sendUndoTap(undo: { matchId: string; undoOf: string }, was?: object): string {
       lastScore = null;
-      return store('tap', 't', (tapId) => ({ ...undo, tapId }));
+      return store('tap', 't', (tapId) => ({ ...undo, tapId, ...(was && { was }) }));
     },
     sendFinal2(final: { matchId: string; expectA: number; expectB: number }): string {
       lastScore = null;
@@ -532,6 +540,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     /** The desk takes taps, as far as this phone knows. */
     isV2: () => isV2Marked,
     unackedWires: (): JudgeWire[] => waitingWires(),
+    /** The same as this phone keeps them. */
+    waitingWrites: () => outbox.order().map((id) => ({ id, ...outbox.pending.get(id)! })),
     /** Matches whose result this judge took back, without an answer yet. */
     reopenPending: () =>
       [...outbox.pending.values()].flatMap(({ write }) =>

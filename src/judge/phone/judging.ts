@@ -1,0 +1,284 @@
+import type { Side } from '../../engine/model/event';
+import { resolveTimers } from '../../shared/timers';
+import { createAlarms } from '../channel/alarms';
+import type { JudgeMatch, JudgeSnapshot } from '../channel/judgeSnapshot';
+import type { JudgeWire } from '../channel/messages';
+import { createConfirmedResults } from './delivery/confirmedResults';
+import { createDeliveryTracker, type Delivery } from './delivery/deliveryTracker';
+import type { DeniedTap, ScoreIs } from './judgePageParts';
+import type { NoHubReason } from './link/deskWatch';
+import { startJudgeLink, type Judge, type LinkStatus, type LinkWorld, type WholeScore } from './link/startJudgeLink';
+import { tapsAfterList, tapsLeft, withoutTap, type MadeTap, type TapKind } from './solo/madeTaps';
+
+const WRONG_LAPTOP_MS = 6000;
+const RECENT_MS = 20_000;
+const ASK_AFTER_MS = [20_000, 40_000, 80_000, 120_000];
+const SETTLE_MS = 2500;
+
+export type Confirmed = 'reopening' | { cid: string; a: number; b: number };
+
+export type JudgingState = {
+  status: LinkStatus;
+  /** The organizer's laptop is on the channel. */
+  hasDesk: boolean;
+  list: JudgeSnapshot | null;
+  openId: string | null;
+  /** The desk takes single taps; older ones know only whole scores. */
+  speaksTaps: boolean;
+  /** This phone's laptop is gone or another one serves. */
+  wrongLaptop: { why: NoHubReason; queued: boolean } | null;
+  /** A write was refused and dropped, since this phone has no key. */
+  isDenied: boolean;
+  /** An out-of-date laptop refused a write; it is kept. */
+  isRefusedByOld: boolean;
+  scoreIs: ScoreIs | null;
+  deniedTap: DeniedTap | null;
+  /** What the judge did with the open match's result. */
+  confirmed: Confirmed | null;
+  taps: readonly MadeTap[];
+  delivery: Delivery;
+  /** A result for this match went out from here. */
+  finalsSent: ReadonlySet<string>;
+};
+
+export type Judging = ReturnType<typeof startJudging>;
+
+/** One judge at one event: the link to the desk, and all that its answers mean for what the judge sees. */
+export function startJudging(code: string, judge: Judge, world: LinkWorld) {
+  const timers = resolveTimers(world);
+  const { now } = timers;
+  const alarms = createAlarms<'wrongLaptop' | 'ask' | 'settle'>(timers);
+  const listeners = new Set<() => void>();
+  const wireListeners = new Set<(wire: JudgeWire, isLive: boolean) => void>();
+  const confirmed = createConfirmedResults();
+  const ackedTaps = new Set<string>();
+  const delivery = createDeliveryTracker({ ...timers, onChange: () => set({ delivery: delivery.view() }) });
+  let trouble: JudgingState['wrongLaptop'] = null;
+  let asked = 0;
+
+  let state: JudgingState = {
+    status: 'connecting',
+    hasDesk: true,
+    list: null,
+    openId: null,
+    speaksTaps: false,
+    wrongLaptop: null,
+    isDenied: false,
+    isRefusedByOld: false,
+    scoreIs: null,
+    deniedTap: null,
+    confirmed: null,
+    taps: [],
+    delivery: delivery.view(),
+    finalsSent: new Set(),
+  };
+
+  function set(change: Partial<JudgingState>) {
+    state = { ...state, ...change };
+    const result = confirmedOf(state.openId);
+    if (!isSameResult(result, state.confirmed)) state = { ...state, confirmed: result };
+    for (const listener of listeners) listener();
+  }
+
+  function confirmedOf(matchId: string | null): Confirmed | null {
+    if (!matchId || !state.speaksTaps) return null;
+    return link?.reopenPending().includes(matchId) ? 'reopening' : confirmed.of(matchId);
+  }
+
+  const matchOf = (matchId: string | null): JudgeMatch | undefined =>
+    state.list?.matches.find(({ id, done }) => id === matchId && !done);
+  const watchOpen = () => delivery.matchOpened(matchOf(state.openId) !== undefined);
+
+  function clearWrongLaptop() {
+    alarms.cancel('wrongLaptop');
+    if (state.wrongLaptop) set({ wrongLaptop: null });
+  }
+
+  /** With nothing to score, the phone asks for a list now and then: the one with the new round may have been lost. */
+  function watchList() {
+    const isIdle = state.status === 'connected' && state.hasDesk && !state.list?.matches.some(({ done }) => !done);
+    if (!isIdle) {
+      asked = 0;
+      alarms.cancel('ask');
+      return;
+    }
+    alarms.set('ask', ASK_AFTER_MS[Math.min(asked, ASK_AFTER_MS.length - 1)]!, () => {
+      asked++;
+      if (now() - link.confirmedAt() > RECENT_MS) link.ask();
+      watchList();
+    });
+  }
+
+  function takeList(list: JudgeSnapshot) {
+    const openIds = new Set(list.matches.flatMap(({ id, done }) => (done ? [] : [id])));
+    for (const { id, judgedById } of list.matches) if (judgedById && judgedById !== judge.id) link.dropClaim(id);
+    const recent = new Map(list.matches.map(({ id, recentTaps }) => [id, recentTaps]));
+    confirmed.listed(openIds, now());
+    const wasOpen = matchOf(state.openId) !== undefined && state.confirmed !== 'reopening';
+    set({
+      list,
+      speaksTaps: state.speaksTaps || (list.v ?? 0) >= 2,
+      taps: tapsAfterList(state.taps, (matchId) => recent.get(matchId), now()),
+    });
+    delivery.listed(openIds);
+    // The result that this judge confirmed is recorded: on to the next pair.
+    if (wasOpen && !openIds.has(state.openId!) && state.finalsSent.has(state.openId!)) open(null);
+    watchOpen();
+    watchList();
+  }
+
+  function open(matchId: string | null) {
+    link.setMatch(matchId);
+    set({ openId: matchId, scoreIs: null });
+    watchOpen();
+  }
+
+  const link = startJudgeLink(
+    code,
+    judge,
+    {
+      onState: takeList,
+      onStatus(status) {
+        set({ status });
+        watchList();
+      },
+      onOrganizer(hasDesk) {
+        if (hasDesk !== state.hasDesk) set({ hasDesk });
+        watchList();
+      },
+      onHubKey(ok, detail) {
+        if (ok) return clearWrongLaptop();
+        trouble = detail!;
+        if (state.wrongLaptop) return set({ wrongLaptop: trouble });
+        alarms.set('wrongLaptop', WRONG_LAPTOP_MS, () => set({ wrongLaptop: trouble }));
+      },
+      onAck(id, voided, refused, reason) {
+        ackedTaps.add(id);
+        if (voided) confirmed.drop(id);
+        else confirmed.acked(id, now());
+        const at = now();
+        set({
+          isRefusedByOld: false,
+          taps: state.taps.map((tap) => (tap.id === id ? { ...tap, ackedAt: at } : tap)),
+        });
+        clearWrongLaptop();
+        delivery.answered(id, voided, refused, reason);
+        // The list with the tap may have been lost, or the desk left the tap out: either way the next one says so.
+        if (state.taps.some((tap) => tap.id === id)) {
+          alarms.set('settle', SETTLE_MS, () => state.taps.some((tap) => tap.ackedAt && !tap.isListed) && link.ask());
+        }
+      },
+      onScoreIs(id, a, b) {
+        confirmed.drop(id);
+        const matchId = delivery.scoreIs(id, a, b);
+        set(matchId ? { scoreIs: { matchId, a, b } } : {});
+      },
+      onDenied(id, dropped) {
+        if (!dropped) return set({ isRefusedByOld: true });
+        confirmed.drop(id);
+        delivery.denied(id);
+        const deniedTap = { cid: id, n: (state.deniedTap?.n ?? 0) + 1 };
+        set({ isDenied: true, deniedTap, taps: withoutTap(state.taps, id) });
+      },
+      onRestored: () => takeOver(),
+      onWrite: (wire) => wireListeners.forEach((listener) => listener(wire, false)),
+      onLive: (wire) => wireListeners.forEach((listener) => listener(wire, true)),
+    },
+    world,
+  );
+
+  function sentFinal(cid: string, matchId: string, a: number, b: number, undoId?: string) {
+    set({ finalsSent: new Set([...state.finalsSent, matchId].slice(-50)), scoreIs: null });
+    delivery.sent(cid, matchId, matchOf(matchId), { a, b }, undoId);
+  }
+
+  /** What an earlier page sent and nobody answered still counts, on the pad and as a result on its way. */
+  function takeOver() {
+    const known = new Set(state.taps.map(({ id }) => id));
+    const left = link.waitingWrites().filter(({ id }) => !known.has(id));
+    set({ taps: [...tapsLeft(left), ...state.taps] });
+    for (const { id, list, write } of left) {
+      const { matchId, expectA, expectB } = write as { matchId: string; expectA: number; expectB: number };
+      if (list !== 'f2' || confirmed.of(matchId)?.cid === id) continue;
+      confirmed.sent(matchId, { cid: id, a: expectA, b: expectB });
+      sentFinal(id, matchId, expectA, expectB, id);
+      delivery.hideChip(matchId);
+    }
+  }
+  set({ speaksTaps: link.isV2() });
+  takeOver();
+
+  return {
+    judge,
+    code,
+    link,
+    ackedTaps,
+    getState: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    /** Each write in the form in which the app around the page can send it. */
+    onWire(listener: (wire: JudgeWire, isLive: boolean) => void) {
+      wireListeners.add(listener);
+      return () => void wireListeners.delete(listener);
+    },
+
+    open,
+    /** A match that nobody else holds is claimed; taking one over is the pad's question. */
+    startMatch(matchId: string) {
+      const match = matchOf(matchId);
+      if (!match) return;
+      open(matchId);
+      if ((state.list?.v ?? 0) < 2) link.sendScore({ matchId, a: match.aScore, b: match.bScore, final: false });
+      else if (!match.judgedById || match.judgedById === judge.id) link.sendClaim(matchId);
+    },
+
+    tap(matchId: string, side: Side, kind: TapKind, points: number) {
+      const what = kind === 'penalty' ? { penalty: true as const } : { finish: kind };
+      const id = link.sendTap({ matchId, side, pts: points, ...what });
+      set({ taps: [...state.taps, { id, matchId, side, kind, points }] });
+    },
+    undoTap({ id: undoOf, matchId, side, kind, points }: MadeTap) {
+      const was = { side, pts: points, ...(kind === 'penalty' ? { penalty: true } : { finish: kind }) };
+      const id = link.sendUndoTap({ matchId, undoOf }, was);
+      set({ taps: [...state.taps, { id, matchId, side, kind, points, undoOf }] });
+    },
+
+    sendFinal(final: { matchId: string; expectA: number; expectB: number }) {
+      const cid = link.sendFinal2(final);
+      confirmed.sent(final.matchId, { cid, a: final.expectA, b: final.expectB });
+      sentFinal(cid, final.matchId, final.expectA, final.expectB, cid);
+    },
+    /** For desks that know no taps. */
+    sendScore(score: WholeScore) {
+      const cid = link.sendScore(score);
+      if (cid) sentFinal(cid, score.matchId, score.a, score.b);
+    },
+    isFinalPending: delivery.isPending,
+
+    undoResult({ matchId, a, b, cid }: { matchId: string; a: number; b: number; cid?: string }) {
+      link.sendUndo({ matchId, a, b, uf: cid });
+      confirmed.undone(matchId);
+      delivery.hideChip(matchId);
+      set({});
+      if (state.openId && state.openId !== matchId && matchOf(state.openId)) return;
+      open(matchId);
+      if (state.speaksTaps) link.sendClaim(matchId);
+    },
+    dismissNotes: delivery.dismissNotes,
+    /** What no desk has answered yet. */
+    waitingCount: () => link.unackedWires().length,
+
+    stop() {
+      alarms.cancelAll();
+      delivery.stop();
+      link.leave();
+    },
+  };
+}
+
+function isSameResult(a: Confirmed | null, b: Confirmed | null): boolean {
+  if (a === null || b === null || typeof a === 'string' || typeof b === 'string') return a === b;
+  return a.cid === b.cid;
+}
