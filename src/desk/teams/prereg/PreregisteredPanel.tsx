@@ -116,7 +116,7 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
     <Card
       title={`Pre-registered · ${teams.length}`}
       action={
-        <div className="bx-row">
+        <div className="bx-row bx-teams__ways">
           {gate.tournamentId && (
             <>
               <span style={mutedTextStyle}>{gateText(gate)}</span>

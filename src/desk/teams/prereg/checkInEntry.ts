@@ -6,38 +6,41 @@ import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { deckHasParts } from '../draft/memberDecks';
 import { lineupFromEntry } from '../draft/teamMembers';
-import { applyOnlineDecks } from './applyOnlineDecks';
+import { applyOnlineDecks, eventNow } from './applyOnlineDecks';
 
-type CheckIn = {
-  t: EventState;
-  store: TournamentSession;
-  index: PartsIndex;
-  registration: RegisteredTeam;
+type Desk = { t: EventState; store: TournamentSession; index: PartsIndex };
+type SendLineup = Desk & {
+  teamId: string;
   entryId: string;
-  /** "T7" */
-  label: string;
+  /** Handles that come from other teams. */ move?: string[];
 };
 
-/** Tells the server that a team which signed up online is this entry of the Teams list. Answers what to show. */
-export async function checkInEntry({ t, store, index, registration, entryId, label }: CheckIn) {
-  const { team } = registration;
-  const members = findTeam(t, entryId)?.members ?? [];
+/** The registered team plays with the entry's lineup from now on; members without a deck get theirs from online. */
+export async function sendLineup({ t, store, index, teamId, entryId, move }: SendLineup) {
+  const event = (await eventNow(store, t)) ?? t;
+  const members = findTeam(event, entryId)?.members ?? [];
   const handlesOf = (of: typeof members) => [
     ...new Set(of.map(({ handle }) => canonHandle(handle ?? '')).filter(Boolean)),
   ];
-  const result = await store.eventTeams.checkin(team.id, entryId, handlesOf(members), {
-    lineup: lineupFromEntry(t, entryId),
+  const result = await store.eventTeams.checkin(teamId, entryId, handlesOf(members), {
+    move,
+    lineup: lineupFromEntry(event, entryId),
     deskDecked: handlesOf(members.filter(({ deck }) => deckHasParts(deck))),
   });
-  const { status } = store.topTeams;
-  if (status?.canEdit && !status.links.some((link) => link.entryId === entryId)) {
-    void store.officialTeams.linkNewTeam(entryId, { id: team.id, name: team.name });
+  return { ...result, deckText: await applyOnlineDecks({ store, t, entryId, result, index }) };
+}
+
+type CheckIn = Desk & { registration: RegisteredTeam; entryId: string; /** "T7" */ label: string };
+
+/** Tells the server that a team which signed up online is this entry of the Teams list. Answers what to show. */
+export async function checkInEntry({ registration: { team }, entryId, label, ...desk }: CheckIn) {
+  const { topTeams, officialTeams } = desk.store;
+  const { conflicts, deckText } = await sendLineup({ ...desk, teamId: team.id, entryId });
+  if (topTeams.status?.canEdit && !topTeams.status.links.some((link) => link.entryId === entryId)) {
+    void officialTeams.linkNewTeam(entryId, { id: team.id, name: team.name });
   }
-  const decks = await applyOnlineDecks({ store, t, entryId, result, index });
-  if (result.conflicts.length === 0) return { ok: true, text: `${team.name} checked in as ${label} ✓${decks}` };
-  const who = result.conflicts.map((one) => `@${one.handle} (on ${one.team})`).join(', ');
-  return {
-    ok: false,
-    text: `${team.name} is checked in as ${label} — but ${who} could not be put on its lineup.${decks}`,
-  };
+  if (conflicts.length === 0) return { ok: true, text: `${team.name} checked in as ${label} ✓${deckText}` };
+  const who = conflicts.map((one) => `@${one.handle} (on ${one.team})`).join(', ');
+  const text = `${team.name} is checked in as ${label} — but ${who} could not be put on its lineup.${deckText}`;
+  return { ok: false, text };
 }

@@ -8,6 +8,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { deckHasParts, deckKey } from '../draft/memberDecks';
 import type { RosterMoves, ServerFollowUp } from '../roster/saveTeamDraft';
 import { applyOnlineDecks } from './applyOnlineDecks';
+import { sendLineup } from './checkInEntry';
 
 /** What the Teams tab says about the server's part of a change; the roster itself stands already. */
 export type ServerStatus = { ok: boolean; text: string; retry?: { label: string; run: () => void } };
@@ -99,7 +100,7 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
     report({ ok: false, text, retry: { label: 'Retry move', run: () => void onWalkInMoves(again, name) } }, 'asked');
   }
 
-  async function onEntryEdited(entryId: string, handles: string[], name: string, moves: RosterMoves): Promise<void> {
+  async function onEntryEdited(entryId: string, name: string, moves: RosterMoves): Promise<void> {
     const linked = topTeams.status?.links.find((link) => link.entryId === entryId)?.team.id;
     const registration = registered?.teams.find(
       ({ checkedInAt, entryId: entry, team }) => checkedInAt && (entry === entryId || team.id === linked),
@@ -112,13 +113,17 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
     const isKnown = registration && !unsent && jsonEqual(registration.lineup, moves.lineup);
     if (isKnown && moves.move.length === 0) return onWalkInMoves(moves, name);
     try {
-      const { conflicts, moved } = await eventTeams.checkin(teamId, entryId, handles, moves);
+      const sent = await sendLineup({ t, store, index, teamId, entryId, move: moves.move });
+      const { conflicts, moved, deckText } = sent;
       if (conflicts.length > 0) {
-        report({ ok: false, text: `${name} saved — but ${conflictText(conflicts)}${movedText(moved)}` }, 'asked');
-      } else report({ ok: true, text: `${name} saved ✓${movedText(moved)}${notesText(moves)}` }, 'asked');
+        report(
+          { ok: false, text: `${name} saved — but ${conflictText(conflicts)}${movedText(moved)}${deckText}` },
+          'asked',
+        );
+      } else report({ ok: true, text: `${name} saved ✓${movedText(moved)}${notesText(moves)}${deckText}` }, 'asked');
     } catch (error) {
       const text = `${name} saved, but its pre-registered lineup did not update (${teamErrorMessage(error)}) — save the team again in a moment.`;
-      const run = () => void onEntryEdited(entryId, handles, name, moves);
+      const run = () => void onEntryEdited(entryId, name, moves);
       report({ ok: false, text, retry: { label: 'Try again', run } }, 'asked');
     }
   }

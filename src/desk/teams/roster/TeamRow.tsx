@@ -96,7 +96,8 @@ export function TeamRow(props: TeamRowProps) {
             {started ? 'Reinstate' : 'Restore'}
           </Button>
         ) : started ? (
-          <Button size="sm" variant="danger" onClick={props.onWithdraw}>
+          // Quiet: it stands on every row, and the form behind it asks for the team's name.
+          <Button size="sm" variant="ghost" style={{ color: 'var(--loss-300)' }} onClick={props.onWithdraw}>
             Withdraw / DQ
           </Button>
         ) : (

@@ -127,7 +127,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   const joining = started ? (
     <span style={mutedTextStyle}>{TOO_LATE_TEXT}</span>
   ) : (
-    <div className="bx-row">
+    <div className="bx-row bx-teams__ways">
       <Button size="sm" onClick={() => setDraft(teamDraftOf(t))}>
         + Add team
       </Button>

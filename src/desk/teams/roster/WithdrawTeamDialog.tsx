@@ -61,7 +61,7 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
         />
         {inGroups && (
           <fieldset className="bx-team-choice">
-            <legend style={subheadStyle}>Their group matches</legend>
+            <legend style={{ ...subheadStyle, marginBottom: 'var(--space-2)' }}>Their group matches</legend>
             <label className="bx-check bx-check--lines">
               <input type="radio" name={`${radioName}-annul`} checked={!annul} onChange={() => setAnnul(false)} />
               <strong>Opponents get the win for the matches left</strong>

@@ -38,7 +38,7 @@ export type ServerFollowUp = {
     linkName?: string;
     decks: SentDecks;
   }) => void;
-  onEntryEdited: (entryId: string, handles: string[], name: string, moves: RosterMoves) => void;
+  onEntryEdited: (entryId: string, name: string, moves: RosterMoves) => void;
   onWalkInMoves: (moves: RosterMoves, name: string) => void;
 };
 
@@ -78,7 +78,7 @@ export function saveTeamDraft({ t, store, draft, moves, regEntries, substitutes,
       },
       name,
     );
-    if (isStored) followUp.onEntryEdited(id, rosterHandles(members), name, bundle);
+    if (isStored) followUp.onEntryEdited(id, name, bundle);
     else if (hasMoves) followUp.onWalkInMoves(bundle, name);
     return;
   }

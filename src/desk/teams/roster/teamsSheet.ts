@@ -23,6 +23,8 @@ export const TEAMS_SHEET = `
 .bx-official .bx-btn { padding: 0 6px; color: var(--accent); font-size: var(--text-xs); letter-spacing: 0; }
 .bx-official a { color: var(--win); font-weight: 600; }
 .bx-teams__fold { min-height: 40px; cursor: pointer; color: var(--text-2); font-size: var(--text-sm); font-weight: 600; line-height: 40px; }
+/* On a phone the ways in stand under the title. */
+.bx-card__head:has(> .bx-teams__ways) { flex-wrap: wrap; }
 .bx-teams__find { flex: 1 1 200px; max-width: 320px; }
 .bx-check { display: inline-flex; align-items: flex-start; gap: var(--space-2); min-width: 0; font-size: var(--text-sm); line-height: 1.5; cursor: pointer; }
 .bx-check input { flex: none; width: 18px; height: 18px; margin: 1px 0 0; accent-color: var(--accent); }
