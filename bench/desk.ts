@@ -48,6 +48,12 @@ export async function run(): Promise<BenchRow[]> {
         aim: 'at most 16',
       },
       {
+        name: "a key in a team's form, of 32 teams",
+        value: await timeOfKey(await open('#teams')),
+        unit: 'ms of script, style and layout',
+        aim: 'at most 16',
+      },
+      {
         name: 'opening it from the device',
         value: await timeOfOpening(await open('#all')),
         unit: '× (3 × JSON.parse + a first fold)',
@@ -110,6 +116,16 @@ async function timeOfPairing(page: Page): Promise<number> {
     }
   });
   return (await spent('TaskDuration')) - before;
+}
+
+async function timeOfKey(page: Page): Promise<number> {
+  await page.getByRole('button', { name: 'Edit' }).first().click();
+  await page.getByLabel('Player 2 name').focus();
+  const spent = await createMeter(page);
+  const costs = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
+  const before = await spent(...costs);
+  for (let key = 0; key < TAPS; key++) await page.keyboard.press('x');
+  return ((await spent(...costs)) - before) / TAPS;
 }
 
 async function timeOfFrame(page: Page): Promise<number> {

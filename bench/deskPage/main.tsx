@@ -1,17 +1,22 @@
 import { createRoot } from 'react-dom/client';
 import { RoundsTab } from '../../src/desk/solo/rounds/RoundsTab';
 import { deskOfPage, useTournament } from '../../src/desk/store/useTournament';
+import { TeamsTab } from '../../src/desk/teams/roster/TeamsTab';
 import { StandingsTable } from '../../src/desk/views/StandingsTable';
 import '../../src/kit/page.css';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
 import type { Op } from '../../src/engine/ops/op';
 import { tappedLog } from '../tappedLog';
 import { median, timed } from '../timing';
+import { openTeamEvent } from './openTeamEvent';
 
-/** The rounds tab, or the full standings, of an event that a guest opened from this device. */
+/** The rounds tab, the full standings or the teams of an event that a guest opened from this device. */
 function Page() {
   const session = useTournament(null);
   if (!session.tournament) return null;
+  if (location.hash === '#teams') {
+    return <TeamsTab t={session.tournament} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
+  }
   return location.hash === '#standings' ? (
     <StandingsTable tournament={session.tournament} ranked={session.ranked} historyEnabled />
   ) : (
@@ -47,7 +52,8 @@ async function measureOpening() {
   }
   return median(times.open) / (3 * median(times.parse) + median(times.fold));
 }
-await openEvent(location.hash === '#pair' ? 6 : 7);
+if (location.hash === '#teams') openTeamEvent();
+else await openEvent(location.hash === '#pair' ? 6 : 7);
 // Opening is measured without a screen.
 if (location.hash !== '#all') createRoot(document.getElementById('root')!).render(<Page />);
 Object.assign(window, { measureOpening });
