@@ -86,9 +86,11 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
     const memory = storages.get(disk) ?? memoryStorage(disk);
     storages.set(disk, memory);
     const faults = { full: false };
+    let answers: Promise<void> | null = null;
     const storage: DeviceStorage = {
       read: (keys) => storage.transact((transaction) => Promise.all(keys.map((key) => transaction.get(key)))),
       transact: async (work) => {
+        await answers;
         if (isDead) return new Promise(() => {});
         if (faults.full) throw new DOMException('disk full', 'QuotaExceededError');
         underWay += 1;
@@ -146,6 +148,12 @@ export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string
         await settle();
       },
       loseAnswers: (loses: boolean) => void (network.losesAnswers = loses),
+      /** Storage answers nothing until the function that comes back is called. */
+      holdStorage() {
+        let release = () => {};
+        answers = new Promise((resolve) => (release = resolve));
+        return release;
+      },
       /** The laptop's clock is set by hand; what waits on it goes on as before. */
       setClockWrong: (minutes: number) => void (minutesWrong = minutes),
       /** Calls that go out meanwhile never end, neither well nor badly. */

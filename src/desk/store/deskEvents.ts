@@ -141,9 +141,11 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   /** Opens what was open when the page was left, and sends what other events still had to send. */
   async function start() {
     const { index, activeId, unsent } = await device.readStart();
-    localEvents = index;
+    // The console may have gone on without an answer.
+    localEvents = [...localEvents, ...index.filter(({ id }) => !localEvents.some((ref) => ref.id === id))];
+    notify();
     const active = activeId ? await device.load(activeId) : null;
-    if (active) open(active);
+    if (active && wish === 0) open(active);
     for (const id of unsent) {
       const record = id === current?.id ? null : await device.load(id);
       if (record) sendInBackground(record);

@@ -230,3 +230,22 @@ test('ops carry the time of the laptop, also after its clock was set right', asy
   desk.session.registerPlayer('Ana');
   expect(desk.session.tournament!.players[0]!.registeredAt).toBe(new Date(hall.time.now()).toISOString());
 });
+
+test('storage that does not answer leaves the console usable; a late answer brings its events', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const before = hall.createDesk('north', new Map(), null);
+  await before.start();
+  before.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  const desk = hall.createDesk('north', before.kill(), null);
+  const answer = desk.holdStorage();
+  const started = desk.store.start();
+  await hall.pass(4000);
+  expect(desk.session).toMatchObject({ loaded: true, isUnread: true, localEvents: [] });
+  desk.session.create('Sunday Cup', defaultTournamentConfig());
+  answer();
+  await started;
+  expect(desk.session.isUnread).toBe(false);
+  expect(desk.session.localEvents.map(({ name }) => name)).toEqual(['Sunday Cup', 'Friday Cup']);
+  expect(desk.session.tournament!.name).toBe('Sunday Cup');
+});

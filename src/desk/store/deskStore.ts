@@ -10,12 +10,17 @@ import { setBackupRecordSource } from './device/eventBackup';
 import { eventSession } from './eventSession';
 import { createRosterCopyActions } from './rosterCopyActions';
 
+/** A browser's storage may leave its answer out for ever: the console opens without it. */
+const START_PATIENCE_MS = 4000;
+
 /** The one owner of the event that is open on this desk. Screens read its state and call its actions. */
 export function createDeskStore(world: DeskWorld) {
   const context = createDeskContext(world);
   const { cloud, device, account } = context;
   const listeners = new Set<() => void>();
   let loaded = false;
+  /** The events of this device did not come in time, or not at all. */
+  let isUnread = false;
   let session: TournamentSession | null = null;
 
   function notify() {
@@ -97,20 +102,28 @@ export function createDeskStore(world: DeskWorld) {
     Object.assign(eventSession(context, getCurrent()), {
       ...operations,
       loaded,
+      isUnread,
       localEvents: events.getLocalEvents(),
       copiedFrom: getCopiedFrom(),
     });
   type TournamentSession = ReturnType<typeof readSession>;
 
   async function start() {
+    function goOn(unread: boolean) {
+      isUnread = unread;
+      loaded = true;
+      notify();
+    }
+    const patience = context.time.setTimer(() => goOn(true), START_PATIENCE_MS);
     try {
       await events.start();
+      goOn(false);
     } catch (error) {
       // The desk still works; it only cannot remember.
       console.warn('[idb] the events of this device could not be read:', error);
+      goOn(true);
     }
-    loaded = true;
-    notify();
+    context.time.clearTimer(patience);
   }
 
   setBackupRecordSource(

@@ -24,7 +24,7 @@ function lazily<T>(compute: () => T): () => T {
 
 /** The open event as the screens see it: its folded state, where it stands with the cloud, and its actions. */
 export function eventSession(context: DeskContext, event: OpenEvent | null) {
-  const { cloudActive, orgId, orgChecked, isAdmin, orgVerified, orgName, verificationRequested, accentColor } =
+  const { cloudActive, orgId, orgChecked, isKnown, isAdmin, orgVerified, orgName, verificationRequested, accentColor } =
     context.account.getState();
   const fold = event?.log.getFold() ?? null;
   const tournament = fold?.tournament ?? null;
@@ -91,7 +91,7 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     syncTroubleSince: event?.sync.getTroubleSince() ?? null,
     syncEnabled: cloudActive && orgId !== null,
     cloudEnabled: cloudActive && orgId !== null,
-    playerMode: cloudActive && orgChecked && !isAdmin && !orgVerified,
+    playerMode: cloudActive && orgChecked && isKnown && !isAdmin && !orgVerified,
     orgVerified,
     orgId,
     orgName,

@@ -11,6 +11,7 @@ import { BrandLine } from '../frame/BrandLine';
 import { DeviceEventsCard } from './DeviceEventsCard';
 import { MyProfileLinkButton } from './MyProfileLinkButton';
 import { NewTournamentScreen, type TeamKind } from './NewTournamentScreen';
+import { Notice } from '../notices/Notice';
 import { PlayerModeCard } from '../notices/PlayerModeCard';
 import { SessionButton } from '../frame/SessionButton';
 
@@ -67,6 +68,12 @@ export function Dashboard(props: DashboardProps) {
       </header>
       <div className="desk-notices">
         {auth.user && orgId && <ActingAs name={session.orgName} verified={orgVerified} />}
+        {session.isUnread && (
+          <Notice live="alert" tone="loss">
+            <b>⚠ The events on this laptop could not be read.</b> They appear here by themselves as soon as the
+            browser’s storage answers. Until then, open a synced event from the event history, or start a new one.
+          </Notice>
+        )}
         {playerMode && <PlayerModeCard email={email} />}
       </div>
       <main className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>

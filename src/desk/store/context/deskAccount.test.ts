@@ -13,8 +13,8 @@ function laptop(cached: OrgCacheRecord | null = null) {
   const local = memoryTexts();
   const { time, pass } = createTestClock(() => new Promise((resolve) => void setImmediate(resolve)));
   if (cached) writeOrgCache('ana', cached, local, 0);
-  const waiting: { call: string; resolve: (value: unknown) => void }[] = [];
-  const ask = (call: string) => () => new Promise((resolve) => void waiting.push({ call, resolve }));
+  const waiting: { call: string; resolve: (value: unknown) => void; reject: (error: Error) => void }[] = [];
+  const ask = (call: string) => () => new Promise((resolve, reject) => void waiting.push({ call, resolve, reject }));
   const calls = ['fetchMyRole', 'fetchMyOrg', 'fetchOrganization', 'ensureMyWorkspace'];
   const cloud = Object.fromEntries(calls.map((call) => [call, ask(call)])) as unknown as DeskCloud;
   let signal: Parameters<DeskPage['subscribe']>[0] = () => {};
@@ -27,6 +27,11 @@ function laptop(cached: OrgCacheRecord | null = null) {
     },
   };
   const account = createDeskAccount({ time, page, local, cloud, hasBackend: true });
+  const take = (call: keyof DeskCloud) =>
+    waiting.splice(
+      waiting.findIndex((other) => other.call === call),
+      1,
+    )[0]!;
   return {
     account,
     pass,
@@ -35,11 +40,11 @@ function laptop(cached: OrgCacheRecord | null = null) {
     waiting: () => waiting.map(({ call }) => call),
     /** The oldest call of that name is answered. */
     async answer(call: keyof DeskCloud, value: unknown) {
-      const [first] = waiting.splice(
-        waiting.findIndex((other) => other.call === call),
-        1,
-      );
-      first!.resolve(value);
+      take(call).resolve(value);
+      await pass(0);
+    },
+    async fail(call: keyof DeskCloud) {
+      take(call).reject(new TypeError('Failed to fetch'));
       await pass(0);
     },
   };
@@ -89,4 +94,18 @@ test('a workspace that was just made stays, and belongs to whom it was made for'
   await answer('ensureMyWorkspace', 'of ben');
   expect(await late).toBeNull();
   expect(account.getState().orgId).toBeNull();
+});
+
+test('an organizer whose network fails at sign-in is no player, and is asked for again', async () => {
+  const { account, pass, waiting, fail, answer } = laptop();
+  account.setUser('ana');
+  await fail('fetchMyRole');
+  await fail('fetchMyOrg');
+  expect(account.getState()).toMatchObject({ orgChecked: true, isKnown: false });
+  await pass(4000);
+  expect(waiting()).toEqual(['fetchMyRole', 'fetchMyOrg']);
+  await answer('fetchMyRole', null);
+  await answer('fetchMyOrg', 'north');
+  await answer('fetchOrganization', NORTH);
+  expect(account.getState()).toMatchObject({ isKnown: true, orgVerified: true });
 });

@@ -1,12 +1,13 @@
 import type { Organization } from '../../../backend/organizations';
 import type { PageTexts } from '../../../platform/pageStorage';
-import type { Timers } from '../../../shared/timers';
+import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { DeskCloud } from './deskCloud';
 import type { DeskPage } from './deskPage';
 import { isTransientError, readOrgCache, writeOrgCache, type OrgCacheRecord } from './orgCache';
 
 export const ORG_BOOTSTRAP_TIMEOUT_MS = 12_000;
 const ORG_REFRESH_GAP_MS = 60_000;
+const ASK_AGAIN_MS = 4000;
 
 export type OrgBrand = {
   logo: string | null;
@@ -18,8 +19,10 @@ export type DeskAccountState = {
   /** A backend is there and somebody is signed in: only then does the desk sync, publish or ask the backend. */
   cloudActive: boolean;
   orgId: string | null;
-  /** The organization is known, or known to be missing. */
+  /** The desk has waited long enough for the organization: it is known, or could not be read. */
   orgChecked: boolean;
+  /** Role and organization are an answer, of now or of before. Without one nobody may be taken for a player. */
+  isKnown: boolean;
   orgVerified: boolean;
   orgName: string | null;
   brand: OrgBrand;
@@ -33,6 +36,7 @@ const NOBODY: DeskAccountState = {
   cloudActive: false,
   orgId: null,
   orgChecked: false,
+  isKnown: false,
   orgVerified: false,
   orgName: null,
   brand: { logo: null, sponsor: null },
@@ -83,8 +87,31 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
   function bootstrap(): () => void {
     const cached = readOrgCache(state.userId, local);
     const settled = { role: false, org: false };
-    let usedCache = false;
+    const known = { role: false, org: false };
+    /** Whose answer is still to come, or stands in from before. */
+    const missing = new Set<keyof typeof settled>();
+    let again: TimerHandle | null = null;
     let stopped = false;
+
+    function answered(part: keyof typeof known, isOfNow = true) {
+      known[part] = true;
+      if (isOfNow) missing.delete(part);
+      if (known.role && known.org) set({ isKnown: true });
+    }
+
+    function askAgain() {
+      if (again !== null) time.clearTimer(again);
+      again = null;
+      if (stopped) return;
+      if (missing.has('role')) void readRole();
+      if (missing.has('org')) void readOrg();
+    }
+
+    /** The network let this laptop down: it asks until there is an answer. */
+    function notAnswered(part: keyof typeof settled) {
+      missing.add(part);
+      again ??= time.setTimer(askAgain, ASK_AGAIN_MS);
+    }
 
     function settle(part: keyof typeof settled) {
       settled[part] = true;
@@ -93,19 +120,23 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
     }
 
     function takeCachedRole() {
-      usedCache = true;
-      if (!settled.role && cached?.isAdmin !== undefined) set({ isAdmin: cached.isAdmin });
+      notAnswered('role');
+      if (cached?.isAdmin === undefined) return;
+      if (!settled.role) set({ isAdmin: cached.isAdmin });
+      answered('role', false);
     }
 
     function takeCachedOrg() {
-      usedCache = true;
-      if (settled.org || cached?.orgId === undefined) return;
+      notAnswered('org');
+      if (cached?.orgId === undefined) return;
+      answered('org', false);
+      if (settled.org) return;
       const { orgId, orgVerified = false, orgName = null } = cached;
       set({ orgId, orgVerified: orgId !== null && orgVerified, orgName });
     }
 
     function takeCachedVerification(orgId: string) {
-      usedCache = true;
+      notAnswered('org');
       if (cached?.orgId === orgId && cached.orgVerified !== undefined) {
         set({ orgVerified: cached.orgVerified, orgName: cached.orgName ?? null });
       }
@@ -116,10 +147,12 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
         const isAdmin = (await cloud.fetchMyRole()) === 'admin';
         if (stopped) return;
         set({ isAdmin });
+        answered('role');
         remember({ isAdmin });
       } catch (error) {
         if (stopped) return;
         if (isTransientError(error, page.isOnline())) takeCachedRole();
+        else answered('role');
       }
       settle('role');
     }
@@ -131,11 +164,13 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
       } catch (error) {
         if (stopped) return;
         if (isTransientError(error, page.isOnline())) takeCachedOrg();
+        else answered('org');
         return settle('org');
       }
       if (stopped) return;
       if (!orgId) {
         set({ orgId: null, orgVerified: false });
+        answered('org');
         remember({ orgId: null, orgVerified: false, orgName: null });
         return settle('org');
       }
@@ -147,10 +182,12 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
         if (stopped) return;
         if (organization) adoptOrganization(organization);
         else set({ orgVerified: false, orgName: null });
+        answered('org');
         remember({ orgId, orgVerified: state.orgVerified, orgName: state.orgName });
       } catch (error) {
         if (stopped) return;
         if (isTransientError(error, page.isOnline())) takeCachedVerification(orgId);
+        else answered('org');
       }
       settle('org');
     }
@@ -169,16 +206,16 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
 
     const timer = time.setTimer(timeOut, ORG_BOOTSTRAP_TIMEOUT_MS);
     const unsubscribe = page.subscribe((signal) => {
-      if (signal !== 'online' || !usedCache) return;
-      usedCache = false;
-      void readRole();
-      void readOrg();
+      if (signal !== 'online' && signal !== 'visible') return;
+      if (missing.size > 0) askAgain();
+      else void refresh();
     });
     void readRole();
     void readOrg();
     return () => {
       stopped = true;
       time.clearTimer(timer);
+      if (again !== null) time.clearTimer(again);
       unsubscribe();
     };
   }

@@ -304,7 +304,6 @@ export function createEventSync({ log, context, onPulled }: SyncOptions) {
     } else if ((signal === 'online' || signal === 'visible') && now - lastWake >= WAKE_GAP_MS) {
       lastWake = now;
       void sync();
-      void account.refresh();
     }
   });
 
