@@ -40,8 +40,8 @@ export function currentStreak(event: EventState, entryId: string): number {
 
 /** Wins in a row up to now, knockout included. */
 export const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> => {
+  // As they were paired: in double elimination the numbers of the two brackets say nothing about each other.
   const knockout = event.rounds.filter((round) => round.stage === 'knockout');
-  knockout.sort((a, b) => a.roundNumber - b.roundNumber);
   return streaksOverRounds([...swissStageRounds(event), ...knockout], event.config.scoring);
 });
 

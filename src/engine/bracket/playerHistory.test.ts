@@ -3,6 +3,7 @@ import { eventWhere } from '../../../tests/kit/eventWhere';
 import { buildBracketModel } from './buildBracketModel';
 import { championshipPointsByEntry } from './championshipPointsByEntry';
 import { finalPlaces } from './finalPlaces';
+import { openPlaces } from './openPlaces';
 import { playerAura, streakLevel } from './playerAura';
 import { playerEventSummary } from './playerEventSummary';
 import { knockoutRecord, lastKnockoutResult, playerFinishCounts, playerHistory } from './playerHistory';
@@ -37,6 +38,38 @@ test('titles go to the first and the last of the Swiss and to who beat the king'
   expect(swissKingId(later)).toBe('ana');
   expect(swissKingId({ ...later, rounds: later.rounds.slice(0, 1) })).toBeNull();
   expect([0, 1, 2, 5, 6, 9].map(streakLevel)).toEqual([0, 0, 1, 4, 5, 5]);
+});
+
+test.each([
+  {
+    knockout: ['winners 1: a 4-1 h, d v e, c v f, b v g'],
+    open: '1 2 3 4 5 6 7 8',
+    because: 'every place has its match',
+  },
+  {
+    knockout: ['winners 1: a 4-1 d, b 4-1 c', 'winners 2: a 4-1 b', 'bronze 2: d v c'],
+    open: '3 4',
+    because: 'crowned before the match for third',
+  },
+  {
+    knockout: ['winners 1: a 4-1 d, b 4-1 c', 'winners 2: a 4-1 b', 'bronze 2: d 4-1 c'],
+    open: '',
+    because: 'all is played',
+  },
+  {
+    knockout: ['winners 1: a bye, b 4-1 c', 'winners 2: a v b'],
+    open: '1 2',
+    because: 'one loser has nobody to play for third',
+  },
+  { knockout: [], open: '', because: 'the standings decide' },
+])('places still to be decided: "$open", as $because', ({ knockout, open }) => {
+  const event = eventWhere({
+    players: 'a b c d e f g h',
+    config: { topCut: 8, placements: 8 },
+    swiss: ['a 4-1 b'],
+    knockout,
+  });
+  expect([...openPlaces(event)].join(' ')).toBe(open);
 });
 
 test('places pay points; two entries of one account came once; a no-show gets nothing', () => {

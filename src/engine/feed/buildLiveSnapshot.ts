@@ -1,3 +1,4 @@
+import { settledPlace } from '../bracket/openPlaces';
 import { finalPlaces, placeMap, resultStandings } from '../bracket/finalPlaces';
 import { knockoutEntrants } from '../bracket/knockoutEntrants';
 import { fullStreaksByPlayer, playerAura, swissStreaks } from '../bracket/playerAura';
@@ -114,7 +115,7 @@ function standingRows(
         ? standing.gamePointsFor - standing.gamePointsAgainst
         : tiebreakValue('buchholz', table, id, []),
       qualified: entrants.has(id),
-      place: places.get(id) ?? null,
+      place: settledPlace(event, places.get(id)),
       streak: streaks.get(id) ?? 0,
       aura: { ...aura, title: aura.title ?? birdTitle },
       avatar: entryOf(id)?.avatarUrl ?? null,

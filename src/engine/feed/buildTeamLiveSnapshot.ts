@@ -1,3 +1,4 @@
+import { settledPlace } from '../bracket/openPlaces';
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import { noShows } from '../bracket/noShows';
 import type { EventState, Round, TeamFormat } from '../model/event';
@@ -110,7 +111,7 @@ function standingRows(
           points: row.w,
           buchholz: row.boardDiff,
           qualified: row.qualifies,
-          place: places.get(row.teamId) ?? null,
+          place: settledPlace(event, places.get(row.teamId)),
           streak: 0,
           aura: PLAIN_AURA,
           avatar: avatarOf(row.teamId),

@@ -1,4 +1,5 @@
 import { bracketCell, buildBracketModel, type BracketMatch, type BracketRound } from '../bracket/buildBracketModel';
+import { settledPlace } from '../bracket/openPlaces';
 import type { FinalPlace } from '../bracket/finalPlaces';
 import { knockoutRecord, lastKnockoutResult, playerHistory } from '../bracket/playerHistory';
 import type { EventState, Match, Round } from '../model/event';
@@ -82,7 +83,12 @@ export function liveDocument(event: EventState, options: LiveSnapshotOptions, pa
     org: options.org,
     bracket: gated ? null : liveBracket(event, parts),
     cutReveal: broadcast ? gated : undefined,
-    recap: phase === 'complete' ? parts.places.map((place) => recapRow(event, place, parts)) : undefined,
+    recap:
+      phase === 'complete'
+        ? parts.places
+            .filter(({ place }) => settledPlace(event, place) !== null)
+            .map((place) => recapRow(event, place, parts))
+        : undefined,
     awarded: placements > 3 ? placements : undefined,
     team: parts.team,
     stages: parts.stages,

@@ -1,8 +1,8 @@
 import { useState, type CSSProperties } from 'react';
 import { finalPlaces, type FinalPlace } from '../../../engine/bracket/finalPlaces';
 import { fixedPlacings } from '../../../engine/bracket/fixedPlacings';
-import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
-import { GHOST_ID, type EventState } from '../../../engine/model/event';
+import { openPlaces } from '../../../engine/bracket/openPlaces';
+import type { EventState } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
 import { Badge } from '../../../kit/Badge';
@@ -34,13 +34,7 @@ const hiddenStyle: CSSProperties = {
   padding: 'var(--space-2) var(--pad-card)',
 };
 
-type FinalPlacingsCardProps = {
-  tournament: EventState;
-  /** Matches that may still decide a place are under way or to come. */
-  isPlaying: boolean;
-};
-
-export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardProps) {
+export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
   const [isHidden, setHidden] = useState(() => deviceTexts.get(HIDDEN_KEY) !== '0');
   const [showsAll, setShowsAll] = useState(false);
   const places = finalPlaces(tournament);
@@ -69,7 +63,7 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
   const prizePlaces = Math.max(tournament.config.placements ?? 3, 3);
   const listed = showsAll ? places : places.filter(({ place }) => place <= prizePlaces);
   const decided = new Set(fixedPlacings(tournament).values());
-  const entrants = knockoutEntrants(tournament, GHOST_ID).size;
+  const open = openPlaces(tournament);
   const straight = eventShape(tournament).first === 'bracket';
   const isListedWhole = listed.length === places.length;
   return (
@@ -96,13 +90,8 @@ export function FinalPlacingsCard({ tournament, isPlaying }: FinalPlacingsCardPr
             name={findEntry(tournament, place.playerId)?.displayName ?? place.playerId}
             isPrize={place.place <= prizePlaces}
             isDecided={decided.has(place.place)}
-            otherwise={
-              isPlaying && place.place <= Math.min(prizePlaces, entrants)
-                ? 'playing out…'
-                : straight
-                  ? 'by round out'
-                  : 'by Swiss'
-            }
+            isOpen={open.has(place.place)}
+            otherwise={straight ? 'by round out' : 'by Swiss'}
           />
         ))}
       </ol>
@@ -121,12 +110,14 @@ type PlaceRowProps = FinalPlace & {
   name: string;
   isPrize: boolean;
   isDecided: boolean;
+  /** A match is still to decide who stands here. */
+  isOpen: boolean;
   /** What orders the places that no match settles. */
   otherwise: string;
 };
 
-function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps) {
-  const medal = MEDALS[place - 1];
+function PlaceRow({ place, name, isPrize, isDecided, isOpen, otherwise }: PlaceRowProps) {
+  const medal = isOpen ? undefined : MEDALS[place - 1];
   const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent)' : 'var(--text-quiet)';
   return (
     <li style={{ ...rowStyle, background: medal && 'var(--accent-soft)', opacity: isPrize ? 1 : 0.72 }}>
@@ -135,11 +126,13 @@ function PlaceRow({ place, name, isPrize, isDecided, otherwise }: PlaceRowProps)
       >
         {medal ?? ordinal(place)}
       </span>
-      <span style={{ flex: 1, minWidth: 0, fontWeight: 600, overflowWrap: 'anywhere' }}>{name}</span>
+      <span style={{ flex: 1, minWidth: 0, fontWeight: 600, overflowWrap: 'anywhere' }}>{!isOpen && name}</span>
       {isDecided ? (
         <Badge tone="win">Decided</Badge>
       ) : (
-        <span style={{ color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>{otherwise}</span>
+        <span style={{ color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>
+          {isOpen ? 'playing out…' : otherwise}
+        </span>
       )}
     </li>
   );

@@ -38,8 +38,6 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const started = event.rounds.filter((round) => round.stage === 'knockout');
   const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
   const isDecided = completed || knockoutChampion !== null;
-  const isPlaying =
-    session.knockoutAdvanceable || started.some((round) => round.matches.some((match) => match.status !== 'final'));
   // Byes are final from the start and say nothing about play.
   const isUntouched =
     !isDecided &&
@@ -82,7 +80,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         </>
       )}
       {session.knockoutAdvanceable && <AdvanceCard session={session} />}
-      <FinalPlacingsCard tournament={event} isPlaying={isPlaying} />
+      <FinalPlacingsCard tournament={event} />
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
           <KnockoutScorePanel session={session} match={selected} onClose={() => setSelectedId(null)} />

@@ -1,5 +1,6 @@
 import { finalPlaces } from '../../../engine/bracket/finalPlaces';
 import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
+import { openPlaces } from '../../../engine/bracket/openPlaces';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
@@ -59,17 +60,19 @@ function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
   const places = finalPlaces(tournament);
   if (places.length === 0) return null;
   const rows = new Map(ranked.map((row) => [row.playerId, row]));
+  const open = openPlaces(tournament);
   return (
     <Card title="Final standings">
       <ol className="desk-places">
         {places.map(({ playerId, place }) => {
-          const row = rows.get(playerId);
+          const isOpen = open.has(place);
+          const row = isOpen ? undefined : rows.get(playerId);
           return (
-            <li key={playerId} className={place <= 3 ? 'desk-places__podium' : undefined}>
+            <li key={playerId} className={place <= 3 && !isOpen ? 'desk-places__podium' : undefined}>
               <span className="desk-places__place" style={{ color: placeTextColor(place) }}>
                 {place}
               </span>
-              <span className="desk-places__name">{nameOf(playerId)}</span>
+              <span className="desk-places__name">{isOpen ? 'playing out…' : nameOf(playerId)}</span>
               {row && <span style={{ ...monoDigitsStyle, color: 'var(--text-2)' }}>{recordText(row)}</span>}
             </li>
           );
