@@ -1,3 +1,4 @@
+import { hasJudgeSession } from '../judge/channel/judgeSession';
 import { injectStyleOnce } from '../kit/injectStyleOnce';
 import { BrandMark } from './BrandMark';
 
@@ -55,6 +56,8 @@ export function LaunchTile({ onClick, emoji, title, subtitle, tone }: LaunchTile
   );
 }
 
+const judge = () => location.assign('/?judge=');
+
 /** The app's first question. Each answer is a page load of its own. */
 export function LaunchHome({ onOrganize }: { onOrganize: () => void }) {
   injectStyleOnce('kvt-launch-style', SHEET);
@@ -64,12 +67,28 @@ export function LaunchHome({ onOrganize }: { onOrganize: () => void }) {
         <BrandMark size={88} />
         <h1 className="kvt-launch__question">What are you here to do?</h1>
       </header>
+      {hasJudgeSession() && (
+        <LaunchTile
+          tone="resume"
+          emoji="▶"
+          title="Resume judging"
+          subtitle="Pick up the match you were scoring — no re-scan."
+          onClick={judge}
+        />
+      )}
       <LaunchTile
         tone="hero"
         emoji="🪪"
         title="Log in"
         subtitle="Your Didovo ZE — profile, events, rankings & check-in code."
         onClick={() => location.assign('/?shell=1')}
+      />
+      <LaunchTile
+        tone="plain"
+        emoji="🎬"
+        title="Judge a match"
+        subtitle="Scan the organizer's QR and score live. No account needed."
+        onClick={judge}
       />
       <LaunchTile
         tone="plain"

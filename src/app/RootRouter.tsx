@@ -1,4 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
+import { CenteredNote } from '../kit/PageFrame';
 import { isInApp } from '../platform/isInApp';
 import { tabTexts } from '../platform/pageStorage';
 import { ConsoleRoot } from './ConsoleRoot';
@@ -7,13 +8,27 @@ import { LaunchHome } from './LaunchHome';
 /** Every component in its states, for whoever works on them: only `npm run dev` has it. */
 const KitPage = import.meta.env.DEV ? lazy(() => import('../kit/KitPage')) : null;
 
-/** Chooses the face once; another one always comes with another page load. */
-export function RootRouter() {
+/** A judge's phone downloads neither the console nor the players' app. */
+const JudgeRoute = lazy(() => import('../judge/phone/JudgeRoute'));
+
+/**
+ * Chooses the face once; another one always comes with another page load. `judgeColdStart`: a judge opened the app
+ * without network and goes back to the match.
+ */
+export function RootRouter({ judgeColdStart = false }: { judgeColdStart?: boolean }) {
   const [launching] = useState(showLaunchHome);
+  const [judgeCode] = useState(() => new URLSearchParams(location.search).get('judge'));
   if (KitPage && location.pathname === '/kit') {
     return (
       <Suspense>
         <KitPage />
+      </Suspense>
+    );
+  }
+  if (judgeCode !== null || judgeColdStart) {
+    return (
+      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <JudgeRoute initialCode={judgeCode} />
       </Suspense>
     );
   }

@@ -2,6 +2,7 @@ import { lazy, Suspense, useState, type FormEvent } from 'react';
 import type { AuthResult } from '../backend/authClient';
 import { canRedirectToProvider } from '../backend/useAuth';
 import { GOOGLE_WEB_CLIENT_ID, PUBLIC_SITE_URL } from '../config';
+import { hasJudgeSession } from '../judge/channel/judgeSession';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { injectStyleOnce } from '../kit/injectStyleOnce';
@@ -27,6 +28,8 @@ const SHEET = `
 }
 .kvt-signin__note { margin: 0; padding: 0 var(--space-3); color: var(--text-2); font-size: var(--text-xs); line-height: 1.6; text-align: center; text-wrap: pretty; }
 `;
+
+const judge = () => location.assign('/?judge=');
 
 type SignInScreenProps = {
   /** A username or an e-mail address. */
@@ -139,6 +142,17 @@ export function SignInScreen({ onSignIn, onSignUp, onGoogle, onGoogleToken, onGu
           <Button type="button" variant="ghost" block onClick={onGuest}>
             Continue as guest (local only)
           </Button>
+          <div className="kvt-signin__more kvt-judge-entry">
+            <div className="kvt-signin__or">HERE TO JUDGE?</div>
+            {hasJudgeSession() && (
+              <Button type="button" block onClick={judge}>
+                ▶ Resume judging — pick up where you left off
+              </Button>
+            )}
+            <Button type="button" variant="secondary" block onClick={judge}>
+              🎬 Judge a match — no account needed
+            </Button>
+          </div>
         </div>
       </Card>
 

@@ -69,7 +69,7 @@ async function startApp(element: HTMLElement): Promise<void> {
   createRoot(element).render(
     <StrictMode>
       <ConsoleErrorBoundary>
-        <RootRouter />
+        <RootRouter judgeColdStart={judgeColdStart} />
         <AppUpdateGate />
         <PushToast />
       </ConsoleErrorBoundary>

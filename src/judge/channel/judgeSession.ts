@@ -25,6 +25,25 @@ export function readLastJudgeSession(): LastJudgeSession | null {
   }
 }
 
+/** Without a match the remembered one of the same event stays. */
+export function rememberJudgeSession(code: string, name: string, match?: string | null): void {
+  const before = match === undefined ? readLastJudgeSession() : null;
+  const kept = before?.code === code ? before.match : null;
+  deviceTexts.set(LAST_SESSION, JSON.stringify({ code, name, match: match ?? kept, ts: Date.now() }));
+}
+
+export const forgetJudgeSession = () => void deviceTexts.set(LAST_SESSION, null);
+
+/** Who this phone is to every desk, for good. Without storage it is somebody new each time. */
+export function ensureJudgeId(): string {
+  const stored = deviceTexts.get('kvt_judge_id');
+  if (stored) return stored;
+  const random = crypto.getRandomValues(new Uint8Array(8));
+  const id = `j${Array.from(random, (byte) => (byte % 36).toString(36)).join('')}`;
+  deviceTexts.set('kvt_judge_id', id);
+  return id;
+}
+
 export const hasJudgeSession = () => readLastJudgeSession() !== null;
 
 export const markJudgeDevice = () => void deviceTexts.set('kvt_judge_device', '1');

@@ -1,0 +1,107 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { hintTextStyle, textButtonStyle } from '../../kit/styleTokens';
+import { TextField } from '../../kit/TextField';
+import { isInApp } from '../../platform/isInApp';
+import { setCurrentLanCandidates } from '../channel/lanMemory';
+import { resolveJudgeLink } from '../channel/resolveJudgeLink';
+import { JudgeFrame } from './frame/JudgeFrame';
+
+const QrScanner = lazy(async () => ({ default: (await import('../../kit/QrScanner')).QrScanner }));
+
+const BAD_CODE = 'That code looks off — ask the organizer for the code shown under the QR.';
+
+export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) {
+  const [isScanning, setScanning] = useState(false);
+  const [isProbing, setProbing] = useState(false);
+  const [typed, setTyped] = useState('');
+  const [error, setError] = useState<string | null>(null);
+  const isBusy = useRef(false);
+  // The laptop of the event before is not this one's.
+  useEffect(() => setCurrentLanCandidates('', []), []);
+
+  async function submit(text: string) {
+    if (isBusy.current || !text.trim()) return;
+    isBusy.current = true;
+    try {
+      const found = await resolveJudgeLink(text, {
+        onProbe() {
+          setProbing(true);
+          setScanning(false);
+          setError(null);
+        },
+      });
+      if (found.go === 'nav') return location.assign(found.url);
+      if (found.go === 'join') return onJoin(found.code);
+      setScanning(false);
+      setError(BAD_CODE);
+    } finally {
+      setProbing(false);
+      isBusy.current = false;
+    }
+  }
+
+  return (
+    <JudgeFrame>
+      <Card title="Judge a match">
+        <div className="bx-stack">
+          <p>Scan the organizer's judge QR to score. No account needed.</p>
+          {isProbing && <output>Connecting to the laptop’s Wi-Fi…</output>}
+          {isScanning ? (
+            <Suspense fallback={<output>Opening the camera…</output>}>
+              <QrScanner onResult={(text) => void submit(text)} onClose={() => setScanning(false)} />
+            </Suspense>
+          ) : (
+            <>
+              <Button
+                type="button"
+                size="lg"
+                block
+                onClick={() => {
+                  setError(null);
+                  setScanning(true);
+                }}
+              >
+                📷 Scan QR
+              </Button>
+              <div className="kvt-judge__or">OR</div>
+              <form
+                className="bx-stack"
+                onSubmit={(event) => {
+                  event.preventDefault();
+                  void submit(typed);
+                }}
+              >
+                <TextField
+                  label="Enter code"
+                  placeholder="ABC-DEF"
+                  mono
+                  autoCapitalize="characters"
+                  autoComplete="off"
+                  spellCheck={false}
+                  error={error}
+                  value={typed}
+                  onChange={(event) => setTyped(event.target.value)}
+                />
+                <Button variant="secondary" size="lg" block disabled={!typed.trim()}>
+                  Join →
+                </Button>
+              </form>
+              <p style={hintTextStyle}>
+                Typing the code below works too, but only for <b>watching</b> — scoring needs the key inside the QR.
+              </p>
+            </>
+          )}
+        </div>
+      </Card>
+      <button
+        type="button"
+        style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }}
+        onClick={() => (isInApp && history.length > 1 ? history.back() : location.assign('/'))}
+      >
+        ← Back to app
+      </button>
+    </JudgeFrame>
+  );
+}

@@ -1,0 +1,159 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { ModalDialog } from '../../kit/ModalDialog';
+import { rememberJudgeSession } from '../channel/judgeSession';
+import type { JudgeMatch } from '../channel/judgeSnapshot';
+import { ConnectionBadge, PathDots, WifiNotice } from './frame/ConnectionStatus';
+import { JudgeFrame } from './frame/JudgeFrame';
+import { mainNotice } from './frame/mainNotice';
+import { NoticeLine } from './frame/NoticeLine';
+import type { Judging } from './judging';
+import { MatchList } from './list/MatchList';
+import { SoloMatchScorer } from './solo/SoloMatchScorer';
+import { TeamMatch } from './TeamMatch';
+import { historyMarks, useJudgeBack } from './useJudgeBack';
+import { usePathStatus } from './usePathStatus';
+import { useScreenAwake } from './useScreenAwake';
+
+type JudgingScreenProps = { judging: Judging; resumeMatch: string | null; onLeave: () => void };
+
+/** A connected judge: the list of matches, or the one being scored. */
+export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenProps) {
+  const state = useSyncExternalStore(judging.subscribe, judging.getState);
+  const { list, openId, status, confirmed } = state;
+  const { code, judge } = judging;
+  const match = list?.matches.find(({ id, done }) => id === openId && !done) ?? null;
+  const { paths, isWifiDown } = usePathStatus(judging);
+  const { isLeaving, stay, back } = useJudgeBack(openId, () => judging.open(null));
+  const [isSwitching, setSwitching] = useState(false);
+  useScreenAwake(match !== null);
+  useResume(judging, list !== null, resumeMatch);
+
+  const isConnected = status === 'connected';
+  useEffect(() => rememberJudgeSession(code, judge.name), [code, judge, isConnected]);
+  const hasOpened = useRef(false);
+  useEffect(() => {
+    hasOpened.current ||= openId !== null;
+    if (hasOpened.current) rememberJudgeSession(code, judge.name, openId);
+  }, [code, judge, openId]);
+
+  const notice = mainNotice(state, judge.token !== '');
+  const badge = (
+    <span className="kvt-judge__status">
+      <ConnectionBadge state={status} orgPresent={state.hasDesk} onReconnect={() => judging.link.reconnect(true)} />
+      {paths && <PathDots paths={paths} />}
+    </span>
+  );
+  const leave = () => {
+    if (historyMarks()?.kvtJudge) history.back();
+    else location.assign('/');
+  };
+
+  return (
+    <>
+      {match ? (
+        <JudgeFrame status={badge} onBack={back}>
+          {confirmed === 'reopening' ? (
+            <Reopening match={match} notice={<NoticeLine notices={[notice]} />} onBack={back} />
+          ) : match.tb && state.speaksTaps ? (
+            <TeamMatch
+              key={match.id}
+              judging={judging}
+              state={state}
+              match={match}
+              notice={<NoticeLine notices={[notice]} />}
+              onBack={back}
+            />
+          ) : (
+            <SoloMatchScorer
+              key={match.id}
+              judging={judging}
+              state={state}
+              match={match}
+              notice={notice}
+              onBack={back}
+            />
+          )}
+        </JudgeFrame>
+      ) : (
+        <JudgeFrame
+          status={badge}
+          banner={
+            <>
+              {notice && (
+                <output className={`kvt-tell kvt-tell--${notice.tone} ${notice.isBrief ? 'kvt-tell--big' : ''}`}>
+                  {notice.text}
+                </output>
+              )}
+              {paths && isWifiDown && <WifiNotice paths={paths} />}
+            </>
+          }
+        >
+          <MatchList
+            judging={judging}
+            state={state}
+            onLeave={() => (judging.waitingCount() > 0 ? setSwitching(true) : onLeave())}
+          />
+        </JudgeFrame>
+      )}
+      {isLeaving && <LeaveQuestion waiting={judging.waitingCount()} onStay={stay} onLeave={leave} />}
+      {isSwitching && (
+        <LeaveQuestion waiting={judging.waitingCount()} onStay={() => setSwitching(false)} onLeave={onLeave} />
+      )}
+    </>
+  );
+}
+
+/** Once, as soon as a list shows it: a judge who comes back stands at the same table. */
+function useResume(judging: Judging, hasList: boolean, matchId: string | null) {
+  useEffect(() => {
+    const { list, openId } = judging.getState();
+    if (hasList && !openId && matchId && list?.matches.some(({ id, done }) => id === matchId && !done)) {
+      judging.open(matchId);
+    }
+  }, [judging, hasList, matchId]);
+}
+
+function Reopening({ match, notice, onBack }: { match: JudgeMatch; notice: React.ReactNode; onBack: () => void }) {
+  return (
+    <>
+      {notice}
+      <Card title={`↶ Reopening ${match.aName} vs ${match.bName}…`}>
+        <div className="bx-stack">
+          <p>
+            Your Undo is on its way to the organizer's laptop. The pads open the moment it lands — taps made before that
+            would not count.
+          </p>
+          <Button type="button" variant="secondary" size="lg" block onClick={onBack}>
+            ← Matches
+          </Button>
+        </div>
+      </Card>
+    </>
+  );
+}
+
+type LeaveQuestionProps = { waiting: number; onStay: () => void; onLeave: () => void };
+
+function LeaveQuestion({ waiting, onStay, onLeave }: LeaveQuestionProps) {
+  return (
+    <ModalDialog title="Leave judging?" onClose={onStay} width={440}>
+      <div className="bx-stack">
+        {waiting > 0 && (
+          <p className="kvt-tell kvt-tell--amber">
+            <b>The organizer doesn’t have everything yet.</b> What you scored last is saved on this phone, but it is
+            sent only while this event is open here.
+          </p>
+        )}
+        <p>Your spot is saved — pick this event back up from Home anytime, no re-scan needed.</p>
+        <Button type="button" size="lg" block onClick={onStay}>
+          Stay — keep judging
+        </Button>
+        <Button type="button" variant="ghost" size="lg" block onClick={onLeave}>
+          Leave
+        </Button>
+      </div>
+    </ModalDialog>
+  );
+}

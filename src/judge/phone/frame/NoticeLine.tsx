@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { Button } from '../../../kit/Button';
+import { ModalDialog } from '../../../kit/ModalDialog';
+import type { Notice } from './mainNotice';
+
+/** Above the buttons of a match: always as high, whatever it says. A press shows all of it. */
+export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] }) {
+  const [isOpen, setOpen] = useState(false);
+  const all = notices.filter((notice) => notice !== null);
+  const [first] = all;
+  const isBrief = all.length === 1 && first!.isBrief;
+  return (
+    <>
+      <output style={{ flex: 'none', height: 'auto' }}>
+        {!first || isBrief ? (
+          <span className={`kvt-line ${first ? `kvt-line--${first.tone}` : ''}`}>
+            <span>{first?.text}</span>
+          </span>
+        ) : (
+          <button type="button" className={`kvt-line kvt-line--${first.tone}`} onClick={() => setOpen(true)}>
+            <span>{first.text}</span>
+          </button>
+        )}
+      </output>
+      {isOpen && first && (
+        <ModalDialog title="Good to know" onClose={() => setOpen(false)} width={460}>
+          <div className="bx-stack">
+            {all.map(({ tone, text }, place) => (
+              <div key={place} className={`kvt-tell kvt-tell--${tone}`}>
+                {text}
+              </div>
+            ))}
+            <Button type="button" size="lg" block onClick={() => setOpen(false)}>
+              OK
+            </Button>
+          </div>
+        </ModalDialog>
+      )}
+    </>
+  );
+}

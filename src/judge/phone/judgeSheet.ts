@@ -1,0 +1,127 @@
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+
+/*
+ * The look of the judge's screens: read at arm's length in bad light, pressed without looking. The buttons of a match
+ * stand still: whatever there is to say has a line of its own, of a fixed height.
+ */
+const SHEET = `
+@keyframes kvt-pop { 32% { transform: scale(1.34); } }
+.kvt-pop { display: inline-block; animation: kvt-pop 0.34s cubic-bezier(.22,1,.36,1); }
+.kvt-finish { transition: transform 0.07s, background 0.18s, border-color 0.18s, color 0.18s; }
+.kvt-finish:active:enabled {
+  transform: scale(0.93); border-color: var(--accent); background: var(--accent); color: var(--text-on-accent);
+}
+@media (prefers-reduced-motion: reduce) {
+  .kvt-pop { animation: none; }
+  .kvt-finish:active:enabled { transform: none; }
+}
+
+.kvt-judge {
+  display: flex; flex-direction: column; gap: var(--space-3); width: min(520px, 100%); min-height: 100dvh;
+  margin: 0 auto; padding: var(--space-2) var(--space-3); touch-action: manipulation;
+}
+.kvt-judge:has(.kvt-pad) { gap: 6px; }
+.kvt-judge__head { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; }
+.kvt-judge__brand {
+  color: var(--accent); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700;
+  letter-spacing: var(--tracking-widest); text-transform: uppercase; white-space: nowrap;
+}
+.kvt-judge__status { display: flex; flex-direction: column; align-items: flex-end; gap: 3px; }
+.kvt-judge__paths { display: flex; gap: var(--space-2); color: var(--text-2); font-size: var(--text-2xs); }
+.kvt-judge__foot {
+  display: flex; flex-direction: column; align-items: center; gap: 6px; margin-top: auto; padding-top: var(--space-6);
+  color: var(--text-quiet); font-size: var(--text-2xs);
+}
+.kvt-judge__wordmark {
+  font-family: var(--font-display); font-weight: 700; letter-spacing: var(--tracking-widest); text-transform: uppercase; color: var(--text-2);
+}
+.kvt-judge__wordmark span { color: var(--accent); }
+.kvt-judge__back {
+  min-height: 44px; margin-left: -8px; padding: 0 8px; border: 0; background: none; color: var(--text-1);
+  font: inherit; font-weight: 600; cursor: pointer;
+}
+
+.kvt-judge__or { display: flex; align-items: center; gap: var(--space-3); color: var(--text-quiet); font-size: var(--text-2xs); }
+.kvt-judge__or::before, .kvt-judge__or::after { content: ''; flex: 1; height: 1px; background: var(--line-strong); }
+.kvt-tell { padding: 10px 14px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-600); font-size: var(--text-sm); line-height: 1.45; }
+.kvt-tell--win { border-color: var(--win); background: color-mix(in srgb, var(--win) 16%, var(--ink-800)); }
+.kvt-tell--loss { border-color: var(--loss); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); }
+.kvt-tell--amber { border-color: var(--accent-line); background: color-mix(in srgb, var(--accent) 13%, var(--ink-800)); }
+.kvt-tell--big { font-size: var(--text-base); font-weight: 700; text-align: center; }
+/* Above the buttons of a match: two lines, and all of it after a press. */
+.kvt-line {
+  display: flex; align-items: center; justify-content: center; flex: none; width: 100%; height: 44px; padding: 0 10px; border-radius: var(--radius-md);
+  font: 600 var(--text-sm) / 1.3 var(--font-sans); color: var(--text-1); text-align: center; border: 1px solid transparent; background: none;
+}
+.kvt-line > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
+.kvt-line--win { background: color-mix(in srgb, var(--win) 20%, var(--ink-800)); border-color: var(--win); }
+.kvt-line--loss { background: color-mix(in srgb, var(--loss) 20%, var(--ink-800)); border-color: var(--loss); }
+.kvt-line--amber { background: color-mix(in srgb, var(--accent) 15%, var(--ink-800)); border-color: var(--accent-line); }
+
+.kvt-pairs { display: flex; flex-direction: column; gap: var(--space-2); margin: 0; padding: 0; list-style: none; }
+.kvt-pair {
+  display: flex; align-items: center; gap: var(--space-3); width: 100%; min-height: 68px; padding: var(--space-3) var(--space-4);
+  border: 1px solid var(--line-strong); border-radius: var(--radius-lg); background: var(--surface-card); color: var(--text-1);
+  font: inherit; font-size: var(--text-md); line-height: 1.35; text-align: left; cursor: pointer;
+}
+.kvt-pair:active { border-color: var(--accent); background: var(--ink-600); }
+.kvt-pair > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+.kvt-pair__no { color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
+.kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
+.kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
+.kvt-team-row { display: flex; align-items: center; gap: var(--space-3); }
+.kvt-team-row + .kvt-team-row { margin-top: 6px; }
+.kvt-team-row b { flex: 1; min-width: 0; display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
+
+/* As high as the screen leaves it, and never more or less: what stands below it may come and go. */
+.kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(100dvh - 44px - 2 * var(--space-2) - 6px); }
+.kvt-pad__sides { position: relative; display: grid; grid-template-columns: 1fr 1fr; gap: 10px; flex: 1; }
+.kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
+.kvt-pad__name {
+  display: -webkit-box; flex: none; height: 42px; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  font-size: var(--text-md); font-weight: 700; line-height: 21px; text-align: center; overflow-wrap: anywhere;
+}
+.kvt-pad__score { display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
+.kvt-pad__points { min-width: 44px; font: 700 50px / 1 var(--font-mono); text-align: center; font-variant-numeric: tabular-nums; }
+.kvt-pad__side--ahead .kvt-pad__points, .kvt-pad__side--ahead .kvt-pad__name { color: var(--win); }
+.kvt-pad__minus {
+  display: flex; flex-direction: column; align-items: center; justify-content: center; width: 48px; height: 48px; padding: 0; border: 1px solid var(--line-strong);
+  border-radius: var(--radius-md); background: none; color: var(--text-2); font: 700 18px / 1 var(--font-sans); cursor: pointer;
+}
+.kvt-pad__minus small { margin-top: 3px; font-size: 10px; font-weight: 600; }
+.kvt-pad__finishes { display: grid; gap: 6px; flex: 1; grid-auto-rows: minmax(56px, 1fr); max-height: 380px; margin-top: auto; }
+.kvt-pad__finish {
+  min-height: 56px; padding: 0 4px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-500); color: var(--text-1);
+  font: 700 17px / 1.1 var(--font-display); letter-spacing: var(--tracking-wide); text-transform: uppercase; cursor: pointer; user-select: none;
+}
+.kvt-pad__finish b { color: var(--accent); }
+.kvt-pad__finish:active:enabled b { color: inherit; }
+.kvt-pad__penalty {
+  min-height: 40px; padding: 0 4px; border: 1px dashed var(--line-strong); border-radius: var(--radius-md); background: none; color: var(--text-2);
+  font: 600 var(--text-xs) / 1.2 var(--font-sans); cursor: pointer;
+}
+.kvt-pad button:disabled { opacity: 0.4; cursor: not-allowed; }
+.kvt-pad__end {
+  position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 6px; padding: 2px 0 env(safe-area-inset-bottom);
+  background: var(--bg-app);
+}
+.kvt-pad__undo { height: 44px; }
+.kvt-pad__confirm { height: 56px; white-space: normal; line-height: 1.2; }
+.kvt-pad__confirm .bx-btn__label { white-space: normal; }
+.kvt-pad__release { min-height: 36px; }
+
+/* Lying on its side the phone has width, not height: the finishes of a side stand in a row. */
+@media (orientation: landscape) and (max-height: 560px) {
+  .kvt-judge { width: min(960px, 100%); min-height: 100dvh; gap: 4px; padding-block: 2px; }
+  .kvt-pad__side { gap: 4px; }
+  .kvt-pad__who { display: flex; align-items: center; gap: var(--space-2); }
+  .kvt-pad__name { flex: 1; text-align: left; }
+  .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
+  .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
+  .kvt-pad__end { flex-direction: row; }
+  .kvt-pad__end > * { flex: 1; height: 48px; }
+  .kvt-line { height: 40px; }
+}
+`;
+
+export const useJudgeSheet = () => injectStyleOnce('kvt-judge-anim', SHEET);

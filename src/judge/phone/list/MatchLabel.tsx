@@ -1,0 +1,91 @@
+import type { Side } from '../../../engine/model/event';
+import { IMAGE_BASE_URL } from '../../../config';
+import { mutedTextStyle } from '../../../kit/styleTokens';
+import { imageUrl } from '../../../shared/imageRef';
+import { initialsOf } from '../../../shared/initialsOf';
+import type { JudgeMatch } from '../../channel/judgeSnapshot';
+import { teamMatchLabel } from './teamMatchLabel';
+
+const sideOf = (match: JudgeMatch, side: Side) =>
+  side === 'a'
+    ? { name: match.aName, no: match.aNo, score: match.aScore, logo: match.aLogo }
+    : { name: match.bName, no: match.bNo, score: match.bScore, logo: match.bLogo };
+
+export function TeamLogo({ name, logo, size }: { name: string; logo?: string; size: number }) {
+  const url = imageUrl(logo, IMAGE_BASE_URL);
+  return (
+    <span
+      style={{
+        display: 'inline-flex',
+        flex: 'none',
+        alignItems: 'center',
+        justifyContent: 'center',
+        width: size,
+        height: size,
+        overflow: 'hidden',
+        border: '1px solid var(--line-strong)',
+        borderRadius: 8,
+        background: 'var(--ink-500)',
+        fontSize: size * 0.4,
+        fontWeight: 700,
+      }}
+    >
+      {url ? (
+        <img src={url} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
+      ) : (
+        <span aria-hidden>{initialsOf(name).toUpperCase()}</span>
+      )}
+    </span>
+  );
+}
+
+export function TeamRowLabel({ match, side, size }: { match: JudgeMatch; side: Side; size: number }) {
+  const { name, no, score, logo } = sideOf(match, side);
+  return (
+    <span className="kvt-team-row">
+      <TeamLogo name={name} logo={logo} size={size} />
+      <b>
+        {no !== undefined && <span className="kvt-pair__no">T{no} </span>}
+        {name}
+      </b>
+      {match.aScore + match.bScore > 0 && <span className="kvt-pair__no">{score}</span>}
+    </span>
+  );
+}
+
+function Player({ match, side }: { match: JudgeMatch; side: Side }) {
+  const { name, no } = sideOf(match, side);
+  return (
+    <b>
+      {no !== undefined && <span className="kvt-pair__no">#{no} </span>}
+      {name}
+    </b>
+  );
+}
+
+/** Who plays, as the list and its question show it. `holder`: another judge who has the match. */
+export function MatchLabel({ match, size, holder }: { match: JudgeMatch; size: number; holder?: string | null }) {
+  const note = holder && <span className="kvt-pair__note">{holder} is scoring</span>;
+  if (match.tb) {
+    return (
+      <span>
+        <TeamRowLabel match={match} side="a" size={size} />
+        <TeamRowLabel match={match} side="b" size={size} />
+        {note}
+        <span style={{ ...mutedTextStyle, display: 'block', marginTop: 6 }}>{teamMatchLabel(match)}</span>
+      </span>
+    );
+  }
+  return (
+    <span>
+      <Player match={match} side="a" /> <span className="kvt-pair__vs">vs</span> <Player match={match} side="b" />
+      {match.aScore + match.bScore > 0 && (
+        <span className="kvt-pair__no">
+          {' '}
+          · {match.aScore}–{match.bScore}
+        </span>
+      )}
+      {note}
+    </span>
+  );
+}

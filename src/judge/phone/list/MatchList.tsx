@@ -1,0 +1,180 @@
+import { useState } from 'react';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { ModalDialog } from '../../../kit/ModalDialog';
+import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
+import { TextField } from '../../../kit/TextField';
+import type { JudgeMatch } from '../../channel/judgeSnapshot';
+import { notCountedText } from '../delivery/notCountedText';
+import type { Judging, JudgingState } from '../judging';
+import { findMatches } from './findMatches';
+import { MatchLabel } from './MatchLabel';
+
+type MatchListProps = { judging: Judging; state: JudgingState; onLeave: () => void };
+
+export function MatchList({ judging, state, onLeave }: MatchListProps) {
+  const { list, openId, delivery } = state;
+  const [search, setSearch] = useState('');
+  const [askedId, setAsked] = useState<string | null>(null);
+  const all = list?.matches ?? [];
+  const open = all.filter(({ done }) => !done);
+  const finished = all.length - open.length;
+  const asked = open.find(({ id }) => id === askedId);
+  const holderOf = ({ judgedBy, judgedById }: JudgeMatch) =>
+    judgedById && judgedById !== judging.judge.id ? judgedBy || 'Another judge' : null;
+  const isLost = openId !== null && list !== null && !state.finalsSent.has(openId);
+
+  return (
+    <div className="bx-stack">
+      <p>
+        {list ? (
+          <>
+            <b>{list.tournamentName}</b> — pick the match you're judging.
+          </>
+        ) : (
+          'Waiting for the organizer…'
+        )}
+      </p>
+      {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
+      {delivery.undoChip && <UndoChip judging={judging} chip={delivery.undoChip} />}
+      {isLost && (
+        <output className="kvt-tell kvt-tell--amber">
+          This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
+        </output>
+      )}
+      {list && open.length === 0 && (
+        <Card>No open matches right now — the organizer pairs the next round on their laptop.</Card>
+      )}
+      {open.length > 0 && (
+        <Found open={open} search={search} onSearch={setSearch} holderOf={holderOf} onPick={setAsked} />
+      )}
+      {finished > 0 && (
+        <p style={mutedTextStyle}>
+          {finished} match{finished === 1 ? '' : 'es'} already finished.
+        </p>
+      )}
+      <button type="button" style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }} onClick={onLeave}>
+        Leave · judge another event
+      </button>
+      {asked && (
+        <ModalDialog title="Judge this pair?" onClose={() => setAsked(null)} width={460}>
+          <div className="bx-stack">
+            <div style={{ fontSize: 'var(--text-lg)' }}>
+              <MatchLabel match={asked} size={44} />
+            </div>
+            {holderOf(asked) && (
+              <p className="kvt-tell kvt-tell--amber">
+                {holderOf(asked)} is already scoring this match — confirm only if they're handing it over.
+              </p>
+            )}
+            <Button
+              type="button"
+              size="lg"
+              block
+              onClick={() => {
+                setAsked(null);
+                judging.startMatch(asked.id);
+              }}
+            >
+              ✓ Confirm — start judging
+            </Button>
+            <Button type="button" variant="ghost" size="lg" block onClick={() => setAsked(null)}>
+              Not yet
+            </Button>
+          </div>
+        </ModalDialog>
+      )}
+    </div>
+  );
+}
+
+type FoundProps = {
+  open: JudgeMatch[];
+  search: string;
+  onSearch: (text: string) => void;
+  holderOf: (match: JudgeMatch) => string | null;
+  onPick: (matchId: string) => void;
+};
+
+function Found({ open, search, onSearch, holderOf, onPick }: FoundProps) {
+  const isTeams = open.some(({ tb }) => tb);
+  const { matches, no } = findMatches(open, search);
+  return (
+    <>
+      <TextField
+        type="search"
+        aria-label="Find a match"
+        placeholder={isTeams ? 'Find a team — T3 or Hornets…' : 'Find by desk # or name — 18, #18, Ansel…'}
+        value={search}
+        onChange={(event) => onSearch(event.target.value)}
+      />
+      {matches.length === 0 && (
+        <p>
+          {no === null ? (
+            `No match with a ${isTeams ? 'team' : 'player'} named “${search.trim()}”.`
+          ) : (
+            <>
+              No open match {isTeams ? 'for team' : 'at desk'}{' '}
+              <b>
+                {isTeams ? 'T' : '#'}
+                {no}
+              </b>
+              .
+            </>
+          )}
+        </p>
+      )}
+      <ul className="kvt-pairs">
+        {matches.map((match) => (
+          <li key={match.id}>
+            <button type="button" className="kvt-pair" onClick={() => onPick(match.id)}>
+              <MatchLabel match={match} size={32} holder={holderOf(match)} />
+              <Badge tone="accent">Score →</Badge>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}
+
+function Notes({ judging, state }: { judging: Judging; state: JudgingState }) {
+  return (
+    <output className="kvt-tell kvt-tell--loss bx-row bx-row--apart" style={{ flexWrap: 'nowrap' }}>
+      <span className="bx-stack bx-stack--tight">
+        {state.delivery.notes.map((note) => (
+          <span key={note.cid}>
+            <b style={{ color: 'var(--loss-300)' }}>✗ Not counted:</b>{' '}
+            {note.label ? <b>{note.label}</b> : 'a result you confirmed earlier'} — {notCountedText(note, true)}
+          </span>
+        ))}
+      </span>
+      <Button type="button" variant="secondary" size="sm" style={{ flex: 'none' }} onClick={judging.dismissNotes}>
+        OK
+      </Button>
+    </output>
+  );
+}
+
+function UndoChip({ judging, chip }: { judging: Judging; chip: NonNullable<JudgingState['delivery']['undoChip']> }) {
+  return (
+    <div className="kvt-tell bx-row bx-row--apart" style={{ flexWrap: 'nowrap' }}>
+      <span>
+        Confirmed{' '}
+        <b>
+          {chip.aName} {chip.a}–{chip.b} {chip.bName}
+        </b>
+      </span>
+      <Button
+        type="button"
+        variant="secondary"
+        size="sm"
+        style={{ flex: 'none' }}
+        onClick={() => judging.undoResult(chip)}
+      >
+        Undo
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,16 @@
+import { groupLetter } from '../../../engine/team/teamGroups';
+import type { JudgeMatch } from '../../channel/judgeSnapshot';
+
+/** "Group B · first to 2 boards". */
+export function teamMatchLabel({ ls, boards, stage, g, toWin, firstTo }: JudgeMatch): string {
+  const wins = toWin ?? firstTo;
+  const isLongFinal = ls !== undefined && boards !== undefined && ls < boards;
+  const where = isLongFinal
+    ? ['Final', `best of ${boards}`]
+    : stage === 'knockout'
+      ? ['Knockout']
+      : g === undefined
+        ? []
+        : [`Group ${groupLetter(g)}`];
+  return [...where, `first to ${wins} board${wins === 1 ? '' : 's'}`].join(' · ');
+}

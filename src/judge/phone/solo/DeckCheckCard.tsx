@@ -1,0 +1,87 @@
+import { lazy, Suspense, useEffect, useState, type ComponentType } from 'react';
+import type { DeckCombo } from '../../../engine/model/event';
+import { comboText } from '../../../gear/comboSlots';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import type { JudgeDeckCheck } from '../../channel/judgeSnapshot';
+import type { Notice } from '../frame/mainNotice';
+import { NoticeLine } from '../frame/NoticeLine';
+
+const WAIT_MS = 6000;
+
+/** Photos help, and nobody waits for them. */
+const ComboPhotos = lazy<ComponentType<{ combo: DeckCombo }>>(() =>
+  import('./ComboPhotos').catch(() => ({ default: () => null })),
+);
+
+type DeckCheckCardProps = { check: JudgeDeckCheck; notice: Notice | null; onAnswer: (swapped: boolean) => void };
+
+/** Round 1: whoever sits down shows the deck that is on file. */
+export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
+  const isWithheld = check.cw === 1;
+  const [hasWaited, setWaited] = useState(false);
+  useEffect(() => {
+    if (!isWithheld) return;
+    const timer = setTimeout(() => setWaited(true), WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [isWithheld]);
+  const isReady = !isWithheld || hasWaited;
+  return (
+    <>
+      {notice && <NoticeLine notices={[notice]} />}
+      <Card title="🔀 Round 1 · deck check">
+        <div className="bx-stack">
+          <p>
+            <b>{check.entryLabel}</b> should be holding:
+          </p>
+          <div className="bx-stack bx-stack--tight">
+            <b style={{ fontSize: 'var(--text-lg)' }}>{check.deckName}</b>
+            {check.combos.map((combo, place) => (
+              <div key={place} className="bx-row">
+                <Suspense>
+                  <ComboPhotos combo={combo} />
+                </Suspense>
+                <span>{comboText(combo)}</span>
+              </div>
+            ))}
+            {isWithheld && (
+              <output style={warningTextStyle}>
+                {hasWaited
+                  ? 'The combos didn’t load — check the deck name with the player.'
+                  : 'Loading this deck’s combos…'}
+              </output>
+            )}
+          </div>
+          <p>Is this the deck on the table?</p>
+          <Button type="button" size="lg" block disabled={!isReady} onClick={() => onAnswer(false)}>
+            ✓ Correct deck
+          </Button>
+          {check.otherDeckName ? (
+            <>
+              <Button
+                type="button"
+                size="lg"
+                variant="secondary"
+                block
+                disabled={!isReady}
+                onClick={() => onAnswer(true)}
+              >
+                ⇄ They're holding {check.otherDeckName} — switch
+              </Button>
+              <p style={hintTextStyle}>
+                Switch swaps the decks with {check.otherLabel}. Either answer locks both entries for the rest of the
+                event.
+              </p>
+            </>
+          ) : (
+            <p style={hintTextStyle}>
+              Confirming locks this deck for the rest of the event. Different deck on the table? Send them to the
+              organizer's desk to correct the registration first.
+            </p>
+          )}
+        </div>
+      </Card>
+    </>
+  );
+}
