@@ -1,11 +1,14 @@
 import { useSyncExternalStore } from 'react';
 import { Button } from '../kit/Button';
 import { isNewBuildAvailable, reloadForNewBuild, subscribeNewBuild } from '../platform/newBuild';
+import { hasUnsavedWork, subscribeUnsavedWork } from '../platform/unsavedWork';
 
 /** A laptop stays open all day; the site may have moved on meanwhile. */
 export function NewVersionBanner() {
   const newBuild = useSyncExternalStore(subscribeNewBuild, isNewBuildAvailable);
-  if (!newBuild) return null;
+  const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
+  // Another bar says just now that this page must not be reloaded.
+  if (!newBuild || isUnsaved) return null;
   return (
     <div
       role="alert"

@@ -132,6 +132,21 @@ test('settings saved on an old view change neither the kind of a drawn knockout 
   ]);
 });
 
+test('a result that two laptops entered differently is settled by whoever saves it again', async () => {
+  const { hall, north, south } = await twoDesks();
+  await north.session.pairRound();
+  await hall.pass(5000);
+  const { id } = north.session.tournament!.rounds[0]!.matches[0]!;
+  north.session.enterResult(id, 4, 0);
+  south.session.enterResult(id, 0, 4);
+  await hall.pass(20_000);
+  expect(north.session.conflicts).toMatchObject([{ matchId: id }]);
+  const { pointsA = 0, pointsB = 0 } = north.session.tournament!.rounds[0]!.matches[0]!;
+  south.session.enterResult(id, pointsA, pointsB);
+  await hall.pass(20_000);
+  expect(north.session.conflicts).toEqual([]);
+});
+
 const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {
   pairRound: ({ session }) => session.pairRound(),
   stepBackRound: ({ session }) => session.stepBackRound({ roundId: '', ackOffline: [] }),

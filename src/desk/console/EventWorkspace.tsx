@@ -1,4 +1,5 @@
-import { lazy, Suspense, useState } from 'react';
+import { lazy, Suspense, useState, useSyncExternalStore } from 'react';
+import { hasUnsavedWork, subscribeUnsavedWork } from '../../platform/unsavedWork';
 import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
@@ -35,6 +36,7 @@ type EventWorkspaceProps = {
 export function EventWorkspace(props: EventWorkspaceProps) {
   const { session, auth, tab, onTab, onSignIn, onCopyRoster, onLeave } = props;
   const event = session.tournament!;
+  const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
   return (
     <>
@@ -58,9 +60,11 @@ export function EventWorkspace(props: EventWorkspaceProps) {
         <div role="alert" className="desk-out-of-date">
           ⚠️ This console is OUT OF DATE — newer devices are writing ops it can't read, so scores here are incomplete
           and this laptop has stopped publishing the live feed.
-          <Button variant="secondary" size="sm" onClick={() => location.reload()}>
-            Reload now
-          </Button>
+          {!isUnsaved && (
+            <Button variant="secondary" size="sm" onClick={() => location.reload()}>
+              Reload now
+            </Button>
+          )}
         </div>
       )}
     </>

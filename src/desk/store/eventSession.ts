@@ -4,6 +4,7 @@ import {
   isSoloRegistrar,
   matchGoneKindOf,
   notCountedOf,
+  openConflictsOf,
   pendingStepBackOf,
   rankedOf,
   stepBackFixesOf,
@@ -32,6 +33,7 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
   const { deviceId } = context;
   const ranked = lazily(() => (tournament ? rankedOf(tournament) : []));
   const notCounted = lazily(() => (fold ? notCountedOf(fold, ops) : []));
+  const conflicts = lazily(() => (fold ? openConflictsOf(fold, ops) : []));
   const stepBackFixes = lazily(() => (fold ? stepBackFixesOf(fold, ops, deviceId) : []));
   const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
   const soloRegistrar = lazily(() => isSoloRegistrar(ops, deviceId));
@@ -59,6 +61,9 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     },
     get notCounted() {
       return notCounted();
+    },
+    get conflicts() {
+      return conflicts();
     },
     /** This build cannot read every op of the event. */
     staleBundle: (fold?.unknownOps ?? 0) > 0,

@@ -3,6 +3,7 @@ import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/backendCli
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
 import { deviceTexts } from '../../platform/pageStorage';
+import { setUnsavedWork } from '../../platform/unsavedWork';
 import { resolveTimers } from '../../shared/timers';
 import { createDeskAccount } from './context/deskAccount';
 import { deskCloud } from './context/deskCloud';
@@ -59,6 +60,7 @@ function createPageStore() {
     device,
     account,
   });
+  device.subscribeHealth(() => setUnsavedWork(device.getHealth().failing !== null));
   if (otherTabs) otherTabs.onmessage = ({ data }) => void store.readAgain(String(data));
   // The last moments in which a page may still write: a laptop that is closed says no goodbye.
   const flush = () => void device.flush();

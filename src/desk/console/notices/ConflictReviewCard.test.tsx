@@ -3,10 +3,19 @@ import { expect, test } from 'vitest';
 import { eventWhere } from '../../../../tests/kit/eventWhere';
 import { ConflictReviewCard } from './ConflictReviewCard';
 
-test('a conflict names the match that the desk has to open again', () => {
-  const event = eventWhere({ players: 'ana ben', swiss: ['ana 4-1 ben'] });
-  const detail = `match ${event.rounds[0]!.matches[0]!.id}: ben → ana`;
-  render(<ConflictReviewCard event={event} audit={[{ opId: 'op', action: 'result_conflict', detail }]} />);
+test('a conflict names its match; only what can no longer be changed is put away', () => {
+  const event = eventWhere({ players: 'ana ben', swiss: ['ana 4-1 ben', 'ben 4-1 ana'] });
+  const [locked, open] = event.rounds.map(({ matches }) => ({
+    opId: matches[0]!.id,
+    matchId: matches[0]!.id,
+    detail: `match ${matches[0]!.id}: ben → ana`,
+  }));
+  render(<ConflictReviewCard event={event} conflicts={[locked!, open!]} isCrowned={false} />);
   fireEvent.click(screen.getByRole('button', { name: 'Details' }));
-  expect(screen.getByRole('listitem').textContent).toBe('match #1 ana vs #2 ben: #2 ben → #1 ana');
+  const texts = () => screen.getAllByRole('listitem').map((item) => item.textContent);
+  const detail = '#2 ben → #1 ana';
+  expect(texts()[0]).toBe(`match #1 ana vs #2 ben: ${detail} — locked, it can no longer be changed`);
+  fireEvent.click(screen.getByRole('button', { name: 'Got it' }));
+  expect(texts()).toEqual([`match #2 ben vs #1 ana: ${detail}`]);
+  expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull();
 });

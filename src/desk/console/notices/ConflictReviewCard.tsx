@@ -1,26 +1,54 @@
 import { useState } from 'react';
-import type { AuditRecord } from '../../../engine/fold/fold';
+import { resultLockOf } from '../../../engine/bracket/resultLock';
 import type { EventState } from '../../../engine/model/event';
 import { findEntry, findMatch } from '../../../engine/model/findInEvent';
+import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
-import { createPairTexts } from '../../../engine/roster/pairTexts';
+import { deviceTexts } from '../../../platform/pageStorage';
+import type { OpenConflict } from '../../store/log/eventFacts';
 import { Notice } from './Notice';
 
 const MOST_DETAILS = 20;
 
+type ConflictReviewCardProps = { event: EventState; conflicts: readonly OpenConflict[]; isCrowned: boolean };
+
 /** What two laptops did not agree on, and whether somebody has to look. */
-export function ConflictReviewCard({ event, audit }: { event: EventState; audit: readonly AuditRecord[] }) {
+export function ConflictReviewCard({ event, conflicts, isCrowned }: ConflictReviewCardProps) {
+  const storageKey = `kvt_reviewed:${event.id}`;
   const [open, setOpen] = useState(false);
-  const results = audit.filter((record) => record.action === 'result_conflict').length;
-  const rounds = audit.filter((record) => record.action === 'structural_conflict').length;
-  if (results + rounds === 0) return null;
+  const [seen, setSeen] = useState(() => (deviceTexts.get(storageKey) ?? '').split(' '));
+  const shown = conflicts.filter(({ opId }) => !seen.includes(opId));
+  if (shown.length === 0) return null;
+
+  /** Nothing is left to do about it but to know it. */
+  function isSettled({ matchId }: OpenConflict): boolean {
+    const match = matchId === null ? undefined : findMatch(event, matchId);
+    return !match || resultLockOf(event, match, isCrowned) !== null;
+  }
+  const settled = shown.filter(isSettled);
+  const results = shown.filter(({ matchId }) => matchId !== null).length;
+  const rounds = shown.length - results;
+
+  function dismiss() {
+    const next = [...seen, ...settled.map(({ opId }) => opId)].filter(Boolean);
+    setSeen(next);
+    deviceTexts.set(storageKey, next.join(' '));
+  }
+
   return (
     <Notice
       actions={
-        <Button variant="ghost" size="sm" aria-expanded={open} onClick={() => setOpen(!open)}>
-          {open ? 'Hide' : 'Details'}
-        </Button>
+        <>
+          <Button variant="ghost" size="sm" aria-expanded={open} onClick={() => setOpen(!open)}>
+            {open ? 'Hide' : 'Details'}
+          </Button>
+          {settled.length > 0 && (
+            <Button variant="secondary" size="sm" onClick={dismiss}>
+              Got it
+            </Button>
+          )}
+        </>
       }
     >
       <Badge tone="draw">Review</Badge>{' '}
@@ -30,12 +58,12 @@ export function ConflictReviewCard({ event, audit }: { event: EventState; audit:
         `${rounds} round change${rounds > 1 ? 's' : ''} from an out-of-date screen ${rounds > 1 ? 'were' : 'was'} refused. Nothing to fix unless a round looks missing.`}
       {open && (
         <ul className="desk-details">
-          {audit
-            .filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict')
-            .slice(0, MOST_DETAILS)
-            .map(({ opId, action, detail }) => (
-              <li key={`${opId} ${action}`}>{withNames(event, detail)}</li>
-            ))}
+          {shown.slice(0, MOST_DETAILS).map((conflict) => (
+            <li key={conflict.opId}>
+              {withNames(event, conflict.detail)}
+              {conflict.matchId !== null && isSettled(conflict) && ' — locked, it can no longer be changed'}
+            </li>
+          ))}
         </ul>
       )}
     </Notice>

@@ -81,7 +81,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      <ConflictReviewCard event={event} audit={session.audit} />
+      <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
         <Notice

@@ -1,10 +1,10 @@
+import { resultLockOf, type ResultLock } from '../../../engine/bracket/resultLock';
 import type { Match } from '../../../engine/model/event';
 import type { TournamentSession } from '../../store/deskStore';
 import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
-import { knockoutLockOf, type KnockoutLock } from './knockoutLockOf';
 
-const LOCK_HINTS: Record<KnockoutLock | 'deleted', string | undefined> = {
+const LOCK_HINTS: Record<ResultLock | 'deleted', string | undefined> = {
   'played-on': undefined,
   crowned: 'Locked — the champion is crowned.',
   deleted: DELETED_HINT,
@@ -15,7 +15,7 @@ type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClo
 /** Scores a knockout match at the desk; it stays open until its result is saved. */
 export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
   const event = session.tournament!;
-  const lock = session.deletedInCloud ? 'deleted' : knockoutLockOf(event, match, session.completed);
+  const lock = session.deletedInCloud ? 'deleted' : resultLockOf(event, match, session.completed);
   return (
     <DeskScorePanel
       key={match.id}

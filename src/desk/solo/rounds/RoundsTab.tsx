@@ -50,7 +50,8 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   const [search, setSearch] = useState('');
   const [review, setReview] = useState<'idle' | 'reviewing' | 'done'>('idle');
   const [isPairing, setPairing] = useState(false);
-  const [isPairingAgain, setPairingAgain] = useState(false);
+  /** The round that was taken back, as it was when the organizer pressed: another laptop may pair it meanwhile. */
+  const [pairingAgain, setPairingAgain] = useState<typeof session.pendingStepBack>(null);
   const [stepBackTarget, setStepBackTarget] = useState<{ id: string; number: number } | null>(null);
 
   const reshuffling = useReshuffle(session);
@@ -67,7 +68,6 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   }
 
   function finishFixing() {
-    setPairingAgain(false);
     setSearch('');
     setOpenId(null);
   }
@@ -92,7 +92,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
 
   function pressPair() {
     if (isPairing) return;
-    if (pendingStepBack?.roundNumber === state.rounds.length + 1) setPairingAgain(true);
+    if (pendingStepBack?.roundNumber === state.rounds.length + 1) setPairingAgain(pendingStepBack);
     else void pairRound();
   }
 
@@ -181,15 +181,18 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
           }}
         />
       )}
-      {isPairingAgain && pendingStepBack && (
+      {pairingAgain && (
         <PairAgainDialog
           session={session}
-          roundNumber={pendingStepBack.roundNumber}
-          byMe={pendingStepBack.byMe}
+          roundNumber={pairingAgain.roundNumber}
+          byMe={pairingAgain.byMe}
           isPairing={isPairing}
           pair={callPairRound}
-          onClose={() => setPairingAgain(false)}
-          onPaired={finishFixing}
+          onClose={() => setPairingAgain(null)}
+          onPaired={() => {
+            setPairingAgain(null);
+            finishFixing();
+          }}
         />
       )}
     </div>

@@ -1,3 +1,4 @@
+import { resultLockOf } from '../../../engine/bracket/resultLock';
 import type { Match, Round } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { activeEntryIds, plannedGroupRounds } from '../../../engine/pairing/drawGroups';
@@ -40,7 +41,6 @@ export function roundsStateOf(session: TournamentSession) {
     mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
     eligibility,
     mayStepBack: eligibility.ok && !completed && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
-    /** A round robin is one table: each of its results may change until the knockout is seeded from them. */
-    isEditable: (match: Match) => !completed && (isRoundRobin ? !isKnockoutStarted : match.roundId === current?.id),
+    isEditable: (match: Match) => resultLockOf(event, match, completed) === null,
   };
 }

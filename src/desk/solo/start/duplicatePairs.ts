@@ -1,7 +1,8 @@
 import { GHOST_ID, type PlayerEntry } from '../../../engine/model/event';
-import { nameKey } from '../../../engine/roster/entryIdentity';
+import { nameKey, nameSuffix } from '../../../engine/roster/entryIdentity';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
+import { canonHandle } from '../../../shared/canonHandle';
 
 export const MAX_DUPLICATE_PAIRS = 10;
 
@@ -17,7 +18,7 @@ export function duplicatePairs(players: readonly PlayerEntry[]): DuplicatePair[]
   const pairs: DuplicatePair[] = [];
   for (const [index, a] of active.entries()) {
     for (const b of active.slice(index + 1)) {
-      if (!maybeSamePerson(a, b)) continue;
+      if (!maybeSamePerson(a, b) && !isOneAccountTwice(a, b)) continue;
       pairs.push({
         aDesk: numbers.get(a.id) ?? 0,
         aName: a.displayName,
@@ -28,6 +29,13 @@ export function duplicatePairs(players: readonly PlayerEntry[]): DuplicatePair[]
     }
   }
   return pairs;
+}
+
+/** Two desks entered the same account at once; decks of one person are numbered "(1)" and "(2)". */
+function isOneAccountTwice(a: PlayerEntry, b: PlayerEntry): boolean {
+  if (!a.accountHandle || canonHandle(a.accountHandle) !== canonHandle(b.accountHandle ?? '')) return false;
+  const suffixes = [nameSuffix(a.displayName), nameSuffix(b.displayName)];
+  return suffixes.includes(null) || suffixes[0] === suffixes[1];
 }
 
 export function duplicatePairText({ aDesk, aName, bDesk, bName }: DuplicatePair): string {

@@ -47,3 +47,13 @@ test('possible duplicates: ten are enough, who left does not count', () => {
   );
   expect(duplicatePairs(twins)).toHaveLength(10);
 });
+
+test('one account that two desks entered at once is listed; two decks of one person are not', () => {
+  const account = (displayName: string) => ({ displayName, accountHandle: '@Ana' });
+  const { players } = eventWhere({
+    players: 'a b c d',
+    entries: { a: account('Ana'), b: account('Ana Lopez'), c: account('Ana (1)'), d: account('Ana (2)') },
+  });
+  expect(duplicatePairs(players.slice(0, 2)).map(duplicatePairText)).toEqual(['#1 Ana ↔ #2 Ana Lopez']);
+  expect(duplicatePairs(players.slice(2))).toEqual([]);
+});

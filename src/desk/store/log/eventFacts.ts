@@ -1,6 +1,7 @@
-import type { ReplayResult, StepBackMark } from '../../../engine/fold/replayOpLog';
+import type { AuditRecord, ReplayResult, StepBackMark } from '../../../engine/fold/replayOpLog';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
+import { isResultOp } from '../../../engine/ops/opKinds';
 import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
@@ -86,3 +87,22 @@ export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.
 
 export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
   ops.every((op) => op.type !== 'REGISTER_PLAYER' || op.deviceId === deviceId);
+
+/** What two laptops did not agree on; `matchId` is null for a round that was refused. */
+export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & { matchId: string | null };
+
+/** A result that was saved after a conflict settles it. */
+export function openConflictsOf(fold: ReplayResult, ops: Op[]): OpenConflict[] {
+  const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
+  if (records.length === 0) return [];
+  const byId = new Map(ops.map((op) => [op.opId, op]));
+  const lastResults = new Map<unknown, string>();
+  for (const opId of fold.appliedOpIds) {
+    const op = byId.get(opId);
+    if (op && isResultOp(op.type, op.payload)) lastResults.set(op.payload.matchId, opId);
+  }
+  return records.flatMap(({ opId, action, detail }) => {
+    const matchId = action === 'result_conflict' ? String(byId.get(opId)?.payload.matchId) : null;
+    return matchId === null || lastResults.get(matchId) === opId ? [{ opId, detail, matchId }] : [];
+  });
+}

@@ -74,7 +74,8 @@ export function CorrectedScore(props: CorrectedScoreProps) {
   }
 
   function confirmLabel(): string {
-    if (isFinal) return correction.dirty ? `Save correction · ${scoreText}` : 'Tap to correct';
+    if (isFinal && correction.dirty) return `Save correction · ${scoreText}`;
+    if (isFinal) return scored.isInConflict ? `Confirm as it stands · ${scoreText}` : 'Tap to correct';
     return winner ? `Save & confirm winner · ${names[winner]}` : `Save & confirm · first to ${firstTo}`;
   }
 
@@ -148,7 +149,7 @@ export function CorrectedScore(props: CorrectedScoreProps) {
         label={confirmLabel()}
         withoutFinish={withoutFinish}
         scoreKey={[boardKey(board), scoreText, correction.history.length].join('|')}
-        disabled={!winner || (isFinal && !correction.dirty)}
+        disabled={!winner || (isFinal && !correction.dirty && !scored.isInConflict)}
         onConfirm={() => {
           if (isFinal || !other || window.confirm(confirmOverWarning(other))) onConfirm(score.a, score.b, finishes);
         }}

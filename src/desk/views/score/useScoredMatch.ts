@@ -6,7 +6,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import type { OtherScorer } from './DeskScorePanel.texts';
 
 /** What the judges' panel of this desk knows. */
-export type JudgeDesk = Pick<TournamentSession, 'judges' | 'races' | 'deviceId'>;
+export type JudgeDesk = Pick<TournamentSession, 'judges' | 'races' | 'deviceId' | 'conflicts'>;
 
 /** A match with what both ways of scoring it need. */
 export type ScoredMatch = ReturnType<typeof useScoredMatch>;
@@ -37,6 +37,8 @@ export function useScoredMatch(match: Match, event: EventState, desk: JudgeDesk,
     nameOfJudge: (id: string) =>
       judges.judgeNameOf(id) ?? (match.claimedBy?.id === id ? match.claimedBy.name : undefined),
     other,
+    /** Two laptops entered different results: whoever knows the right one saves it, changed or not. */
+    isInConflict: desk.conflicts.some(({ matchId }) => matchId === match.id),
     /** The knockout was seeded from this result: changing it moves nobody there. */
     isBehindKnockout: hasKnockout(event) && swissStageMatches(event).some(({ id }) => id === match.id),
     setFirstTo: raceAdjustable ? (next: number) => races.setRaceOverride(match.id, next) : null,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { eventWhere } from '../../../../tests/kit/eventWhere';
-import { knockoutLockOf, type KnockoutLock } from './knockoutLockOf';
+import { eventWhere } from '../../../tests/kit/eventWhere';
+import { resultLockOf, type ResultLock } from './resultLock';
 
 const SINGLE = ['winners 1: ana 4-1 dia, ben 4-2 cem'];
 const SINGLE_ENDED = [...SINGLE, 'winners 2: ana 4-3 ben', 'bronze 2: dia 4-0 cem'];
@@ -16,7 +16,7 @@ const PLACES = [
   'bronze 3: dia 4-1 cem',
 ];
 
-test.each<{ rounds: string[]; round: number; crowned?: true; lock: KnockoutLock | null; because: string }>([
+test.each<{ rounds: string[]; round: number; crowned?: true; lock: ResultLock | null; because: string }>([
   { rounds: SINGLE, round: 1, lock: null, because: 'nobody was paired again' },
   { rounds: SINGLE_ENDED, round: 1, lock: 'played-on', because: 'the final stands' },
   { rounds: SINGLE_ENDED, round: 2, lock: null, because: 'the final may be corrected until the crown' },
@@ -32,11 +32,11 @@ test.each<{ rounds: string[]; round: number; crowned?: true; lock: KnockoutLock 
   'knockout round $round of $rounds.length, crowned $crowned: $lock, as $because',
   ({ rounds, round, crowned, lock }) => {
     const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', knockout: rounds });
-    expect(knockoutLockOf(event, event.rounds[round - 1]!.matches[0]!, crowned === true)).toBe(lock);
+    expect(resultLockOf(event, event.rounds[round - 1]!.matches[0]!, crowned === true)).toBe(lock);
   },
 );
 
 test('a bye is no opponent: two byes of one round do not lock each other', () => {
   const event = eventWhere({ players: 'ana ben', knockout: ['winners 1: ana bye', 'winners 2: ben bye'] });
-  expect(knockoutLockOf(event, event.rounds[0]!.matches[0]!, false)).toBeNull();
+  expect(resultLockOf(event, event.rounds[0]!.matches[0]!, false)).toBeNull();
 });
