@@ -7,6 +7,8 @@ export const MAX_NAME_LENGTH = 40;
 export const MAX_LOGO_LENGTH = 500;
 export const LOGO_TOO_LONG = `the logo address is longer than ${MAX_LOGO_LENGTH} characters`;
 
+export const TOO_LATE_TEXT = 'Round 1 has started — new teams can no longer join.';
+
 export type TeamDraftMember = {
   /** The stored member: boards and awards hang on it. */
   mid?: string;

@@ -9,10 +9,9 @@ import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { checkInReadiness } from '../draft/checkInReadiness';
 import { preregTeamDraft } from '../draft/serverTeamDraft';
-import { rosterSize } from '../draft/teamDraft';
+import { rosterSize, TOO_LATE_TEXT } from '../draft/teamDraft';
 import type { teamListHandles } from '../draft/teamMembers';
 import { ServerLogo } from '../official/ServerLogo';
-import { TOO_LATE_TEXT } from '../roster/TeamEditorDialog';
 import type { ActionResult } from './PreregisteredPanel';
 import { deskFactsOf, type Elsewhere } from './sameTeam';
 

@@ -5,6 +5,7 @@ import { ModalDialog } from '../../../kit/ModalDialog';
 import { errorTextStyle, monoDigitsStyle, textInputStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import type { NewTeam } from '../../store/actions/team/teamRoster';
+import { TOO_LATE_TEXT } from '../draft/teamDraft';
 import { teamLineFormat } from '../draft/parseTeamLine';
 import { readTeamList, type PastedTeam } from '../draft/readTeamList';
 
@@ -20,6 +21,8 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
   const [text, setText] = useState('');
   const lines = readTeamList(t, text, size);
   const teams = lines.flatMap((line) => ('team' in line ? [line.team] : []));
+  // Another laptop may have paired round 1 while this was open.
+  const isTooLate = t.rounds.length > 0;
   const skipped = lines.length - teams.length;
   const example = ['Storm', 'Dragon Fist'].map((team, index) =>
     [team, `*${PLAYERS[index]![0]}`, ...PLAYERS[index]!.slice(1, size)].join('; '),
@@ -56,7 +59,8 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           </ul>
         )}
         <div className="bx-row bx-row--end">
-          {skipped > 0 && (
+          {isTooLate && <span style={errorTextStyle}>{TOO_LATE_TEXT}</span>}
+          {!isTooLate && skipped > 0 && (
             <span style={errorTextStyle}>
               {skipped} line{skipped === 1 ? '' : 's'} will be skipped
             </span>
@@ -64,7 +68,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           <Button variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button disabled={teams.length === 0} onClick={add}>
+          <Button disabled={isTooLate || teams.length === 0} onClick={add}>
             Add {teams.length} team{teams.length === 1 ? '' : 's'}
           </Button>
         </div>

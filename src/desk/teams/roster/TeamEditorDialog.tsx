@@ -31,6 +31,7 @@ import {
   MAX_LOGO_LENGTH,
   MAX_NAME_LENGTH,
   teamDraftOf,
+  TOO_LATE_TEXT,
   type TeamDraft,
   type TeamDraftMember,
 } from '../draft/teamDraft';
@@ -38,8 +39,6 @@ import { useCachedAccountSearch } from '../search/usePlayerSearch';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
 import { TEAM_EDITOR_SHEET } from './teamEditorSheet';
 import { TeamMemberRow } from './TeamMemberRow';
-
-export const TOO_LATE_TEXT = 'Round 1 has started — new teams can no longer join.';
 
 type TeamEditorDialogProps = {
   t: EventState;

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
-import { TOO_LATE_TEXT } from './TeamEditorDialog';
+import { TOO_LATE_TEXT } from '../draft/teamDraft';
 import { TeamsTab } from './TeamsTab';
 
 /** The tab on a guest's laptop, with three teams of three. */

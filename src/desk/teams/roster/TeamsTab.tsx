@@ -15,7 +15,7 @@ import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../ki
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { preregTeamDraft, savedTeamDraft } from '../draft/serverTeamDraft';
-import { emptyTeamMember, rosterSize, teamDraftOf, type TeamDraft } from '../draft/teamDraft';
+import { emptyTeamMember, rosterSize, teamDraftOf, TOO_LATE_TEXT, type TeamDraft } from '../draft/teamDraft';
 import { playersOnTwoTeams, teamLabel, teamListHandles } from '../draft/teamMembers';
 import { teamEntryIds } from '../official/officialRoster';
 import { OfficialTeamChip } from '../official/OfficialTeamChip';
@@ -28,7 +28,7 @@ import { PreregisteredPanel } from '../prereg/PreregisteredPanel';
 import { useRegisteredTeams } from '../prereg/useRegisteredTeams';
 import { AddSavedTeamDialog } from '../search/AddSavedTeamDialog';
 import { PasteTeamsDialog } from './PasteTeamsDialog';
-import { TeamEditorDialog, TOO_LATE_TEXT } from './TeamEditorDialog';
+import { TeamEditorDialog } from './TeamEditorDialog';
 import { TeamRow } from './TeamRow';
 import { TEAMS_SHEET } from './teamsSheet';
 import { exampleLine, matchesSearch, reinstateQuestion, walkoverQuestion } from './teamsTabTexts';
