@@ -1,3 +1,4 @@
+import { useId, useLayoutEffect, useRef } from 'react';
 import type { CatalogPart } from '../backend/partCatalog';
 import type { DeckCombo, EntryDeck } from '../engine/model/event';
 import { injectStyleOnce } from '../kit/injectStyleOnce';
@@ -30,7 +31,22 @@ type DeckPartsGridProps = {
 /** Decks laid open for correction: a picker for every part. */
 export function DeckPartsGrid({ decks, onPart, onRemoveDeck, onTestDeck, catalog, clashKeys }: DeckPartsGridProps) {
   injectStyleOnce('bx-deck-style', SHEET);
+  const id = useId();
   const idx = usePartsIndex();
+  const picked = useRef<{ bey: string; name: string } | null>(null);
+
+  // A part of another system lays the bey out anew: the focus goes on where the part stands now.
+  useLayoutEffect(() => {
+    const part = picked.current;
+    picked.current = null;
+    const inputs = part ? (document.getElementById(part.bey)?.querySelectorAll('input') ?? []) : [];
+    const input = [...inputs].find(({ value }) => value === part?.name);
+    if (!input || document.activeElement === input) return;
+    input.dataset.follows = '';
+    input.focus();
+    delete input.dataset.follows;
+  });
+
   return decks.map((deck, deckIndex) => (
     <section key={deckIndex} aria-label={deck.name}>
       <div className="bx-deck__head">
@@ -49,7 +65,7 @@ export function DeckPartsGrid({ decks, onPart, onRemoveDeck, onTestDeck, catalog
       </div>
       <div className="bx-deck__beys">
         {beysOf(deck).map((combo, beyIndex) => (
-          <fieldset key={beyIndex} className="bx-deck__bey">
+          <fieldset key={beyIndex} id={`${id}-${deckIndex}-${beyIndex}`} className="bx-deck__bey">
             <legend>Bey {beyIndex + 1}</legend>
             {pickerSlots(combo, idx.integrated).map((slot) => {
               const value = slotValue(combo, slot.key);
@@ -58,7 +74,10 @@ export function DeckPartsGrid({ decks, onPart, onRemoveDeck, onTestDeck, catalog
                 <PartPicker
                   key={slot.key}
                   value={value}
-                  onChange={(name, pickedType) => onPart(deckIndex, beyIndex, slot, name, pickedType)}
+                  onChange={(name, pickedType) => {
+                    if (pickedType) picked.current = { bey: `${id}-${deckIndex}-${beyIndex}`, name };
+                    onPart(deckIndex, beyIndex, slot, name, pickedType);
+                  }}
                   slotType={slot.type}
                   offers={slot.offers}
                   label={slot.label}

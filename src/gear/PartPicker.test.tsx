@@ -1,6 +1,8 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import type { CatalogPart } from '../backend/partCatalog';
+import type { EntryDeck } from '../engine/model/event';
+import { DeckPartsGrid, withPart } from './DeckPartsGrid';
 import { buildPartsIndex } from './partsIndex';
 import { PartPicker } from './PartPicker';
 
@@ -71,4 +73,27 @@ test('only a catalog with parts calls a name wrong', () => {
 });
 test('an empty catalog takes every name', () => {
   expect(picker('Drann', []).input.getAttribute('aria-invalid')).toBeNull();
+});
+
+test('the focus follows a part into its new slot, and a second Enter changes nothing', () => {
+  let decks: EntryDeck[] = [{ name: 'Main', combos: [{}] }];
+  const grid = () => (
+    <DeckPartsGrid
+      decks={decks}
+      catalog={catalog}
+      onPart={(...part) => {
+        decks = withPart(decks, ...part);
+        rerender(grid());
+      }}
+    />
+  );
+  const { rerender } = render(grid());
+  const focused = () => document.activeElement as HTMLInputElement;
+  screen.getByLabelText(/^Blade — deck 1 bey 1/).focus();
+  fireEvent.change(focused(), { target: { value: 'wolf' } });
+  fireEvent.keyDown(focused(), { key: 'Enter' });
+  expect([focused().value, focused().getAttribute('aria-label')]).toEqual(['Wolf', 'Lock Chip — deck 1 bey 1']);
+  const before = decks;
+  fireEvent.keyDown(focused(), { key: 'Enter' });
+  expect(decks).toBe(before);
 });

@@ -133,9 +133,10 @@ export function PartPicker(props: PartPickerProps) {
       if (!open) return edit('');
       const step = event.key === 'ArrowDown' ? 1 : -1;
       setActive(Math.max(0, Math.min(options.length - 1, active + step)));
-    } else if (event.key === 'Enter' && open && options[active]) {
+    } else if (event.key === 'Enter') {
+      // Also with the list closed: a second press right after a pick must not send the card.
       event.preventDefault();
-      choose(options[active]);
+      if (open && options[active]) choose(options[active]);
     } else if (event.key === 'Escape' && open) {
       event.preventDefault();
       finish();
@@ -185,7 +186,7 @@ export function PartPicker(props: PartPickerProps) {
           spellCheck={false}
           autoComplete="off"
           value={query ?? value}
-          onFocus={() => edit('')}
+          onFocus={({ currentTarget }) => currentTarget.dataset.follows === undefined && edit('')}
           onChange={(event) => edit(event.target.value)}
           onKeyDown={onKeyDown}
           onBlur={commitTyped}
