@@ -3,6 +3,7 @@ import type { CreatedTeam } from '../../../backend/topTeams';
 import type { EventState } from '../../../engine/model/event';
 import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/Button';
+import { useReadOnly } from '../../../kit/ReadOnly';
 import { errorTextStyle, positiveTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { cleanTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';
@@ -13,6 +14,7 @@ import { canMakeOfficial, entryName, officialTeamItem, teamEntryIds } from './of
 export function TopTeamsBar({ t, store }: { t: EventState; store: TournamentSession }) {
   const { cloudEnabled, orgVerified, isAdmin, topTeams, officialTeams } = store;
   const [busy, setBusy] = useState(false);
+  const isReadOnly = useReadOnly();
   const isShown = cloudEnabled && (orgVerified || isAdmin);
   useEffect(() => {
     if (isShown) void officialTeams.ensure();
@@ -65,7 +67,7 @@ export function TopTeamsBar({ t, store }: { t: EventState; store: TournamentSess
             <input
               type="checkbox"
               checked={status.ranked}
-              disabled={busy || !(isAdmin || (status.verified && !status.locked))}
+              disabled={busy || isReadOnly || !(isAdmin || (status.verified && !status.locked))}
               onChange={(event) => setRanked(event.target.checked)}
             />
             Ranked on Vud Odiro

@@ -40,6 +40,8 @@ import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTe
 import { TEAM_EDITOR_SHEET } from './teamEditorSheet';
 import { TeamMemberRow } from './TeamMemberRow';
 
+const refuseUpload = () => Promise.reject(new Error('Sign in to upload a logo, or paste its address.'));
+
 type TeamEditorDialogProps = {
   t: EventState;
   store: TournamentSession;
@@ -263,7 +265,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
               label="Logo (optional)"
               folder="teams"
               value={draft.logoUrl}
-              uploadImage={uploadImage}
+              uploadImage={store.cloudEnabled ? uploadImage : refuseUpload}
               onChange={(logoUrl) => patch({ logoUrl })}
             />
             {isLogoLong && <p style={errorTextStyle}>✗ {LOGO_TOO_LONG[0]!.toUpperCase() + LOGO_TOO_LONG.slice(1)}.</p>}

@@ -4,6 +4,7 @@ import { findEntry, findTeam, isOutOfEvent } from '../../../engine/model/findInE
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { comboText } from '../../../gear/comboSlots';
 import { Button } from '../../../kit/Button';
+import { useReadOnly } from '../../../kit/ReadOnly';
 import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { formatPlayerCount } from '../../../shared/texts';
 import { EntryLabel } from '../../views/EntryLabel';
@@ -35,6 +36,7 @@ export function TeamRow(props: TeamRowProps) {
   const team = findTeam(t, id)!;
   const { teamSize, boards } = t.format ?? TEAM_FORMAT_3V3;
   const isOut = isOutOfEvent(t, id);
+  const isReadOnly = useReadOnly();
   const { withdrawal, members } = team;
   const decked = members.filter(({ deck }) => deck?.length).length;
   const consequence = withdrawal?.annul
@@ -73,6 +75,7 @@ export function TeamRow(props: TeamRowProps) {
             <input
               type="checkbox"
               checked={team.checkedIn === true}
+              disabled={isReadOnly}
               onChange={(event) => props.onPresent(event.target.checked)}
             />
             Present
