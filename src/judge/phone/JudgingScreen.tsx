@@ -39,6 +39,11 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   }, [code, judge, openId]);
 
   const notice = mainNotice(state, judge.token !== '');
+  const tell = notice && (
+    <output className={`kvt-tell kvt-tell--${notice.tone} ${notice.isBrief ? 'kvt-tell--big' : ''}`}>
+      {notice.text}
+    </output>
+  );
   const badge = (
     <span className="kvt-judge__status">
       <ConnectionBadge state={status} orgPresent={state.hasDesk} onReconnect={() => judging.link.reconnect(true)} />
@@ -81,11 +86,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
           status={badge}
           banner={
             <>
-              {notice && (
-                <output className={`kvt-tell kvt-tell--${notice.tone} ${notice.isBrief ? 'kvt-tell--big' : ''}`}>
-                  {notice.text}
-                </output>
-              )}
+              {notice && !notice.isBrief && tell}
               {paths && isWifiDown && <WifiNotice paths={paths} />}
             </>
           }
@@ -93,6 +94,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
           <MatchList
             judging={judging}
             state={state}
+            news={notice?.isBrief ? tell : null}
             onLeave={() => (judging.waitingCount() > 0 ? setSwitching(true) : onLeave())}
           />
         </JudgeFrame>

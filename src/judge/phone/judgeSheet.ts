@@ -48,6 +48,10 @@ const SHEET = `
 .kvt-tell--loss { border-color: var(--loss); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); }
 .kvt-tell--amber { border-color: var(--accent-line); background: color-mix(in srgb, var(--accent) 13%, var(--ink-800)); }
 .kvt-tell--big { font-size: var(--text-base); font-weight: 700; text-align: center; }
+.kvt-judge__greeting { display: flex; flex: none; align-items: center; min-height: 52px; }
+.kvt-judge__greeting > .kvt-tell { width: 100%; }
+/* Comes and goes above the list, never in it: a pair must not slip away from under the thumb. */
+.kvt-judge__chip { position: sticky; bottom: var(--space-3); z-index: 1; box-shadow: var(--shadow-lg); }
 /* Above the buttons of a match: two lines, and all of it after a press. */
 .kvt-line {
   display: flex; align-items: center; justify-content: center; flex: none; width: 100%; height: 44px; padding: 0 10px; border-radius: var(--radius-md);
@@ -77,8 +81,10 @@ const SHEET = `
 .kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(100dvh - 44px - 2 * var(--space-2) - 6px); }
 .kvt-pad__sides { position: relative; display: grid; grid-template-columns: 1fr 1fr; gap: 10px; flex: 1; }
 .kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
-.kvt-pad__name {
-  display: -webkit-box; flex: none; height: 42px; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+.kvt-pad__who { display: flex; flex-direction: column; margin-top: auto; }
+.kvt-pad__name { display: flex; flex: none; align-items: flex-end; justify-content: center; height: 42px; }
+.kvt-pad__name > span {
+  display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
   font-size: var(--text-md); font-weight: 700; line-height: 21px; text-align: center; overflow-wrap: anywhere;
 }
 .kvt-pad__score { display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
@@ -89,7 +95,7 @@ const SHEET = `
   border-radius: var(--radius-md); background: none; color: var(--text-2); font: 700 18px / 1 var(--font-sans); cursor: pointer;
 }
 .kvt-pad__minus small { margin-top: 3px; font-size: 10px; font-weight: 600; }
-.kvt-pad__finishes { display: grid; gap: 6px; flex: 1; grid-auto-rows: minmax(56px, 1fr); max-height: 380px; margin-top: auto; }
+.kvt-pad__finishes { display: grid; gap: 6px; flex: 1; grid-auto-rows: minmax(56px, 1fr); max-height: 380px; }
 .kvt-pad__finish {
   min-height: 56px; padding: 0 4px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-500); color: var(--text-1);
   font: 700 17px / 1.1 var(--font-display); letter-spacing: var(--tracking-wide); text-transform: uppercase; cursor: pointer; user-select: none;
@@ -114,12 +120,12 @@ const SHEET = `
 @media (orientation: landscape) and (max-height: 560px) {
   .kvt-judge { width: min(960px, 100%); min-height: 100dvh; gap: 4px; padding-block: 2px; }
   .kvt-pad__side { gap: 4px; }
-  .kvt-pad__who { display: flex; align-items: center; gap: var(--space-2); }
-  .kvt-pad__name { flex: 1; text-align: left; }
+  .kvt-pad__who { flex-direction: row; align-items: center; gap: var(--space-2); }
+  .kvt-pad__name { flex: 1; align-items: center; justify-content: flex-start; text-align: left; }
   .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
   .kvt-pad__end { flex-direction: row; }
-  .kvt-pad__end > * { flex: 1; height: 48px; }
+  .kvt-pad__end > * { flex: 1 1 0; width: 0; height: 48px; }
   .kvt-line { height: 40px; }
 }
 `;

@@ -261,7 +261,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       link.sendUndo({ matchId, a, b, uf: cid });
       confirmed.undone(matchId);
       delivery.hideChip(matchId);
-      set({});
+      set({ finalsSent: new Set([...state.finalsSent].filter((id) => id !== matchId)) });
       if (state.openId && state.openId !== matchId && matchOf(state.openId)) return;
       open(matchId);
       if (state.speaksTaps) link.sendClaim(matchId);

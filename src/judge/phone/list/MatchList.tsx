@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type ReactNode } from 'react';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -11,9 +11,15 @@ import type { Judging, JudgingState } from '../judging';
 import { findMatches } from './findMatches';
 import { MatchLabel } from './MatchLabel';
 
-type MatchListProps = { judging: Judging; state: JudgingState; onLeave: () => void };
+type MatchListProps = {
+  judging: Judging;
+  state: JudgingState;
+  /** How the last result fares: for a moment it takes the place of the greeting. */
+  news: ReactNode;
+  onLeave: () => void;
+};
 
-export function MatchList({ judging, state, onLeave }: MatchListProps) {
+export function MatchList({ judging, state, news, onLeave }: MatchListProps) {
   const { list, openId, delivery } = state;
   const [search, setSearch] = useState('');
   const [askedId, setAsked] = useState<string | null>(null);
@@ -27,17 +33,20 @@ export function MatchList({ judging, state, onLeave }: MatchListProps) {
 
   return (
     <div className="bx-stack">
-      <p>
-        {list ? (
-          <>
-            <b>{list.tournamentName}</b> — pick the match you're judging.
-          </>
-        ) : (
-          'Waiting for the organizer…'
+      <div className="kvt-judge__greeting">
+        {news ?? (
+          <span>
+            {list ? (
+              <>
+                <b>{list.tournamentName}</b> — pick the match you're judging.
+              </>
+            ) : (
+              'Waiting for the organizer…'
+            )}
+          </span>
         )}
-      </p>
+      </div>
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
-      {delivery.undoChip && <UndoChip judging={judging} chip={delivery.undoChip} />}
       {isLost && (
         <output className="kvt-tell kvt-tell--amber">
           This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
@@ -57,6 +66,7 @@ export function MatchList({ judging, state, onLeave }: MatchListProps) {
       <button type="button" style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }} onClick={onLeave}>
         Leave · judge another event
       </button>
+      {delivery.undoChip && <UndoChip judging={judging} chip={delivery.undoChip} />}
       {asked && (
         <ModalDialog title="Judge this pair?" onClose={() => setAsked(null)} width={460}>
           <div className="bx-stack">
@@ -159,7 +169,7 @@ function Notes({ judging, state }: { judging: Judging; state: JudgingState }) {
 
 function UndoChip({ judging, chip }: { judging: Judging; chip: NonNullable<JudgingState['delivery']['undoChip']> }) {
   return (
-    <div className="kvt-tell bx-row bx-row--apart" style={{ flexWrap: 'nowrap' }}>
+    <div className="kvt-tell kvt-judge__chip bx-row bx-row--apart" style={{ flexWrap: 'nowrap' }}>
       <span>
         Confirmed{' '}
         <b>

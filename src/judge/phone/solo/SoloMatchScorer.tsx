@@ -222,7 +222,9 @@ function PadSide(props: PadSideProps) {
   return (
     <fieldset aria-label={name} className={`kvt-pad__side ${pad.winner === side ? 'kvt-pad__side--ahead' : ''}`}>
       <div className="kvt-pad__who">
-        <span className="kvt-pad__name">{name}</span>
+        <span className="kvt-pad__name">
+          <span>{name}</span>
+        </span>
         <div className="kvt-pad__score">
           <Points value={points} />
           <button

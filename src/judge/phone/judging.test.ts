@@ -1,0 +1,159 @@
+import { expect, test } from 'vitest';
+import { createJudgeRoom } from '../../../tests/kit/judgeRoom';
+import { memoryTexts } from '../../../tests/kit/memoryTexts';
+import { createTestClock } from '../../../tests/kit/testClock';
+import { hubHash } from '../channel/judgeLink';
+import { startJudging } from './judging';
+import { padOfTaps, pointsOf } from './solo/soloPad';
+import type { TapKind } from './solo/madeTaps';
+
+const KEY = 'the key of the laptop';
+const FINISH_POINTS = { spin: 1, over: 2, burst: 2, xtreme: 3 };
+
+type ListedMatch = { id: string; aScore?: number; bScore?: number; recentTaps?: string[]; judgedById?: string };
+
+/** One judge's phone, and a desk that says only what the test says. */
+async function openHall() {
+  const room = createJudgeRoom();
+  const clock = createTestClock(() => room.settle());
+  const texts = memoryTexts();
+  const open = () =>
+    startJudging(
+      'D4FT8B',
+      { id: 'j1', name: 'Tobin', token: KEY },
+      { ...clock.time, transport: room.transport, texts, mirror: null },
+    );
+  const desk = room.transport('kvt-judge:D4FT8B', { presenceKey: 'organizer' });
+  const say = (event: string, payload: object) => void desk.send(event, { hk: hubHash(KEY), ...payload });
+  desk.onStatus(() => desk.track({ judgeId: 'organizer', hk: hubHash(KEY), at: clock.time.now() }));
+  desk.connect();
+  let sq = 0;
+
+  const list = async (...matches: ListedMatch[]) => {
+    const rest = { aName: 'Ana', bName: 'Ben', aScore: 0, bScore: 0, firstTo: 4, stage: 'swiss', done: false };
+    const listed = matches.map((match) => ({ ...rest, ...match }));
+    say('matches', { tournamentName: 'Cup', finishPoints: FINISH_POINTS, matches: listed, v: 2, sv: 'x', sq: ++sq });
+    await clock.pass(0);
+  };
+  const answer = async (event: string, payload: object) => {
+    say(event, payload);
+    await clock.pass(0);
+  };
+  const judging = open();
+  await clock.pass(0);
+  return { judging, open, clock, list, answer };
+}
+
+type Judging = Awaited<ReturnType<typeof openHall>>['judging'];
+
+const tap = (judging: Judging, side: 'a' | 'b', kind: TapKind) => {
+  judging.tap('m1', side, kind, pointsOf(kind, FINISH_POINTS));
+  return judging.getState().taps.at(-1)!.id;
+};
+const score = (judging: Judging) => {
+  const { list, taps } = judging.getState();
+  const { sides } = padOfTaps(list!.matches[0]!, FINISH_POINTS, taps);
+  return `${sides.a.points}–${sides.b.points}`;
+};
+const confirm = (judging: Judging, matchId = 'm1') => {
+  judging.sendFinal({ matchId, expectA: 4, expectB: 1 });
+  return judging.link.unackedWires().at(-1)!.id;
+};
+
+test('the score stands still while a tap, its answer and the lists cross each other', async () => {
+  const { judging, list, answer, clock } = await openHall();
+  await list({ id: 'm1' });
+  const first = tap(judging, 'a', 'xtreme');
+  expect(score(judging)).toBe('3–0');
+  await answer('ack', { cid: first });
+  await list({ id: 'm1' }); // on its way before the tap came to the desk
+  expect(score(judging)).toBe('3–0');
+  await list({ id: 'm1', aScore: 3, recentTaps: [first] });
+  expect(score(judging)).toBe('3–0');
+
+  // A tap that the desk left out is gone with the first list that is surely newer.
+  await answer('ack', { cid: tap(judging, 'b', 'penalty') });
+  expect(score(judging)).toBe('3–1');
+  await clock.pass(2000);
+  await list({ id: 'm1', aScore: 3, recentTaps: [first] });
+  expect(score(judging)).toBe('3–0');
+});
+
+test('a phone that was killed shows what it had scored, undone taps included', async () => {
+  const { judging, open, list, clock } = await openHall();
+  await list({ id: 'm1' });
+  tap(judging, 'a', 'xtreme');
+  tap(judging, 'b', 'over');
+  judging.undoTap(judging.getState().taps.at(-1)!);
+  tap(judging, 'a', 'spin');
+  judging.stop();
+  const again = open();
+  await clock.pass(0);
+  await list({ id: 'm1' });
+  expect(score(again)).toBe('4–0');
+  confirm(again);
+  again.stop();
+  const third = open();
+  third.open('m1');
+  expect(third.getState().confirmed).toMatchObject({ a: 4, b: 1 });
+});
+
+test('a confirmed result is followed until it is recorded, and the list comes back by itself', async () => {
+  const { judging, list, answer, clock } = await openHall();
+  await list({ id: 'm1' }, { id: 'm2' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  expect(judging.getState().delivery.state).toBe('sending');
+  await clock.pass(6000);
+  expect(judging.getState().delivery.state).toBe('stalled');
+  await answer('ack', { cid });
+  expect(judging.getState()).toMatchObject({ openId: 'm1', delivery: { state: 'delivered' }, confirmed: { cid } });
+  await list({ id: 'm2' });
+  expect(judging.getState().openId).toBeNull();
+  await clock.pass(2600);
+  expect(judging.getState().delivery.state).toBe('idle');
+});
+
+test('another score on record: confirmed again while the match is open, a note once it is gone', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  await answer('scoreIs', { cid: confirm(judging), a: 4, b: 2 });
+  expect(judging.getState()).toMatchObject({ scoreIs: { matchId: 'm1', a: 4, b: 2 }, confirmed: null });
+
+  const cid = confirm(judging);
+  await list();
+  expect(judging.getState().delivery.state).toBe('delivered');
+  await answer('scoreIs', { cid, a: 4, b: 2 });
+  expect(judging.getState().delivery).toMatchObject({
+    state: 'voided',
+    voided: { label: 'Ana vs Ben', onRecord: { a: 4, b: 2 } },
+  });
+});
+
+test('a result that does not count is a note while another match is scored', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1' }, { id: 'm2' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  await list({ id: 'm2' });
+  judging.startMatch('m2');
+  await answer('ack', { cid, sb: 1, rp: 1 });
+  expect(judging.getState().delivery).toMatchObject({ state: 'idle', undoChip: null, notes: [{ cid, refused: true }] });
+});
+
+test('an undone result opens the match again, and stays closed to taps until the desk has it', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  await answer('ack', { cid });
+  await list();
+  judging.undoResult(judging.getState().delivery.undoChip!);
+  await list({ id: 'm1', aScore: 4, bScore: 1 });
+  expect(judging.getState()).toMatchObject({ openId: 'm1', confirmed: 'reopening' });
+  const undo = judging.link.unackedWires().find(({ payload }) => payload.reopen)!;
+  expect(undo.payload.uf).toBe(cid);
+  await answer('ack', { cid: undo.id });
+  expect(judging.getState().confirmed).toBeNull();
+});
