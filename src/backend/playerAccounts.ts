@@ -1,5 +1,5 @@
 import { canonHandle } from '../shared/canonHandle';
-import { getBackend } from './backendClient';
+import { currentUserId, getBackend } from './backendClient';
 import { isRpcMissing } from './backendErrors';
 import { firstRow, isRow, listOf, readRpc, rowsOf, textOf, type Row } from './request';
 import { writeAuthCookie } from './sessionCookieStore';
@@ -45,6 +45,7 @@ export function accountFromRow(row: Row): PlayerAccount {
 
 /** The signed-in player's own account; null when there is none yet. */
 export async function fetchMyPlayerAccount(): Promise<PlayerAccount | null> {
+  if (!currentUserId()) return null;
   const row = firstRow(await readRpc('get_my_player_account'));
   if (!row || !textOf(row.handle)) return null;
   const account = accountFromRow(row);

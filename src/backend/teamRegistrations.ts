@@ -204,6 +204,59 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
   };
 }
 
+export type TeamRef = { id: string; slug: string; name: string; logoUrl: string | null; status: string };
+
+export function parseTeamRef(value: unknown): TeamRef | null {
+  if (!isRow(value) || !textOf(value.id)) return null;
+  return {
+    id: String(value.id),
+    slug: textOf(value.slug) ?? '',
+    name: textOf(value.name) ?? '',
+    logoUrl: textOf(value.logo_url),
+    status: textOf(value.status) ?? 'unofficial',
+  };
+}
+
+const parseLineup = (value: unknown) =>
+  Array.isArray(value)
+    ? rowsOf(value).map((item) => ({
+        name: textOf(item.name) ?? '',
+        handle: textOf(item.handle),
+        role: roleOf(item.role),
+        me: Boolean(item.me),
+      }))
+    : null;
+
+/** The signed-in player's team at one event, with the invitations of teams that are signed up for it. */
+export function parseEventTeamStatus(row: Row) {
+  return {
+    ...parseTeamCounts(row),
+    team: parseTeamRef(row.team),
+    myRole: textOf(row.my_role) && roleOf(row.my_role),
+    member: Boolean(row.member),
+    registered: Boolean(row.registered),
+    registeredByMe: Boolean(row.registered_by_me),
+    canCancel: Boolean(row.can_cancel),
+    canManage: Boolean(row.can_manage),
+    myDeckId: textOf(row.my_deck_id),
+    /** Null when the server does not say. */
+    deckOpen: row.deck_open == null ? null : Boolean(row.deck_open),
+    onLineup: Boolean(row.on_lineup),
+    checkedIn: Boolean(row.checked_in),
+    receiptAt: textOf(row.receipt_at),
+    paid: Boolean(row.paid),
+    lineup: parseLineup(row.lineup),
+    moved: Boolean(row.moved),
+    invites: rowsOf(row.invites).flatMap((invite) => {
+      const team = parseTeamRef(invite.team);
+      const role = invite.role === 'reserve' ? ('reserve' as const) : ('player' as const);
+      return team ? [{ team, by: textOf(invite.by), role, checkedIn: Boolean(invite.checked_in) }] : [];
+    }),
+  };
+}
+
+export type EventTeamStatus = ReturnType<typeof parseEventTeamStatus>;
+
 /** The teams that pre-registered for a post; null on a server without team registration. */
 export async function listEventTeams(postId: string): Promise<EventTeams | null> {
   const row = firstRow(await readOrNull('list_event_teams', { p_event: postId }));

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/tournaments';
 import { useAuth } from '../../backend/useAuth';
 import type { EventConfig } from '../../engine/model/event';
@@ -22,8 +22,11 @@ import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
 import { useOrgAccent } from './useOrgAccent';
+import { usePlayerAppGate } from './usePlayerAppGate';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import type { WorkspaceTab } from './frame/workspaceTabs';
+
+const PlayerApp = lazy(() => import('../../player/app/PlayerApp'));
 
 /** What makes a new event more than its configuration. */
 type NewEventFormat = { ops?: OpDraft[]; team?: TeamSize };
@@ -39,7 +42,8 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const auth = useAuth();
   const session = useTournament(auth.session?.user.id ?? null);
   const isStarting = useAddressRequests(session);
-  useOrgAccent(session.accentColor);
+  const playerApp = usePlayerAppGate(session);
+  useOrgAccent(playerApp.isOpen ? null : session.accentColor);
   // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
   useEffect(() => void loadTeamWorkspace().catch(() => {}), []);
   const [tab, setTab] = useState<WorkspaceTab>('players');
@@ -90,6 +94,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
 
   function leaveEvent() {
     session.newEvent();
+    playerApp.stopHosting();
     setTab('players');
   }
 
@@ -122,6 +127,20 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         onOpenCloud={(id) => openCloudEvent(session, id)}
         onCopyRoster={(id, name) => setCopySource({ id, name })}
       />
+    );
+  }
+
+  if (playerApp.isOpen && !isStarting) {
+    return (
+      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <PlayerApp
+          canOrganize={session.isAdmin || session.orgId !== null}
+          onHostEvent={playerApp.host}
+          onSignIn={onSignIn}
+          onSignOut={() => void auth.signOut()}
+          onOpenConsole={() => location.assign('/?organize=1')}
+        />
+      </Suspense>
     );
   }
 

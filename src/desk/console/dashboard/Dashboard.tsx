@@ -3,9 +3,11 @@ import { COMMUNITY_HUB_URL, HANDLE_LOGIN_DOMAIN } from '../../../config';
 import type { EventConfig } from '../../../engine/model/event';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
 import { HubButton } from '../../../kit/HubButton';
 import { mutedTextStyle } from '../../../kit/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
+import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import type { TournamentSession } from '../../store/deskStore';
 import { BrandLine } from '../frame/BrandLine';
 import { DeviceEventsCard } from './DeviceEventsCard';
@@ -56,11 +58,17 @@ export function Dashboard(props: DashboardProps) {
           </div>
         </div>
         <div className="desk-actions">
+          {auth.user && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
           <HubButton />
           {orgVerified && COMMUNITY_HUB_URL && (
             <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
               Manage community ↗
             </a>
+          )}
+          {auth.user && (
+            <Button variant="secondary" size="sm" onClick={() => location.assign('/?shell=1')}>
+              Player app
+            </Button>
           )}
           {auth.user && !playerMode && <MyProfileLinkButton />}
           <SessionButton auth={auth} onSignIn={onSignIn} />

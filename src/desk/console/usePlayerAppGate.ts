@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+import { isInApp } from '../../platform/isInApp';
+import { deviceTexts } from '../../platform/pageStorage';
+import type { TournamentSession } from '../store/deskStore';
+
+/** The address `/?shell=1`, and the phone's app, open the players' app in place of the console. */
+export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentSession) {
+  const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host'));
+
+  useEffect(() => {
+    if (!isHosting) return;
+    const back = () => setHosting(false);
+    window.addEventListener('popstate', back);
+    return () => window.removeEventListener('popstate', back);
+  }, [isHosting]);
+
+  const query = new URLSearchParams(location.search);
+  const isWanted = query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'));
+  return {
+    isOpen: loaded && isWanted && !query.has('organize') && !tournament && !isHosting,
+    /** Shows the console for a new event; Back returns to the app. */
+    host() {
+      history.pushState({ kvtHost: true }, '');
+      setHosting(true);
+    },
+    stopHosting: () => setHosting(false),
+  };
+}

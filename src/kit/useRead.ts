@@ -1,0 +1,73 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+
+type Reader<T> = (options?: { fresh?: boolean }) => Promise<T>;
+
+export type Read<T> = {
+  /** The last answer; undefined before the first one. */
+  data: T | undefined;
+  /** Why the newest attempt failed; null when it did not. What was read before stays in `data`. */
+  error: unknown;
+  isReading: boolean;
+  reload: () => Promise<void>;
+  /** For what the page itself has just changed. */
+  setData: (change: (data: T | undefined) => T | undefined) => void;
+};
+
+/**
+ * What a screen reads from the backend. A read that failed is not an empty answer: what was shown stays, with the error
+ * beside it, and is read again as soon as the device is online or the page is looked at again. `read` keeps its identity
+ * for as long as it reads the same thing.
+ */
+export function useRead<T>(read: Reader<T>, known?: T): Read<T> {
+  const [state, setState] = useState({ of: read, data: known, error: null as unknown, isReading: true });
+  const newest = useRef(0);
+
+  const ask = useCallback(
+    async (fresh: boolean) => {
+      const attempt = (newest.current += 1);
+      const settle = (change: { data: T } | { error: unknown }) => {
+        if (attempt !== newest.current) return;
+        setState((before) => {
+          const data = before.of === read ? before.data : undefined;
+          return { of: read, data, error: null, isReading: false, ...change };
+        });
+      };
+      try {
+        settle({ data: await read({ fresh }) });
+      } catch (error) {
+        settle({ error });
+      }
+    },
+    [read],
+  );
+
+  const reload = useCallback(() => {
+    setState((before) => (before.of === read ? { ...before, isReading: true } : before));
+    return ask(true);
+  }, [ask, read]);
+
+  useEffect(() => {
+    const again = () => document.visibilityState === 'visible' && void ask(true);
+    void ask(false);
+    window.addEventListener('online', again);
+    document.addEventListener('visibilitychange', again);
+    return () => {
+      newest.current += 1;
+      window.removeEventListener('online', again);
+      document.removeEventListener('visibilitychange', again);
+    };
+  }, [ask]);
+
+  const setData = useCallback<Read<T>['setData']>(
+    (change) => setState((before) => ({ ...before, data: change(before.data) })),
+    [],
+  );
+  const isOther = state.of !== read;
+  return {
+    data: isOther ? undefined : state.data,
+    error: isOther ? null : state.error,
+    isReading: isOther || state.isReading,
+    reload,
+    setData,
+  };
+}

@@ -1,0 +1,196 @@
+import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
+import { currentUserId } from '../../backend/backendClient';
+import { fetchMyCommunity } from '../../backend/communities';
+import { setPushOpenHandler } from '../../backend/nativePush';
+import { fetchMyPlayerAccount } from '../../backend/playerAccounts';
+import { fetchPublicProfile } from '../../backend/publicProfile';
+import { COMMUNITY_HUB_URL } from '../../config';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { useRead } from '../../kit/useRead';
+import { deviceTexts } from '../../platform/pageStorage';
+import { NotificationBell } from '../notifications/NotificationBell';
+import { NotificationsPanel } from '../notifications/NotificationsPanel';
+import { routeNotificationLink, type NotificationRoute } from '../notifications/routeNotificationLink';
+import { useNotices } from '../notifications/useNotices';
+import { AppTabBar } from './AppTabBar';
+import { FullSheet } from './FullSheet';
+import { HomeTab } from './HomeTab';
+import { NextMatchStrip } from './NextMatchStrip';
+import { PLAYER_SHEET } from './playerSheet';
+import type { AppTab } from './shellHistory';
+import { TabPanel } from './TabPanel';
+import { useEventFeed } from './useEventFeed';
+import { useShellHistory } from './useShellHistory';
+
+const loadScreens = {
+  events: () => import('../events/EventsBoard'),
+  community: () => import('../communities/CommunityTab'),
+  rankings: () => import('../rankings/RankingsTab'),
+  profile: () => import('./ProfileTab'),
+  player: () => import('../profile/PublicPlayerSheet'),
+};
+const EventsBoard = lazy(loadScreens.events);
+const CommunityTab = lazy(loadScreens.community);
+const RankingsTab = lazy(loadScreens.rankings);
+const ProfileTab = lazy(loadScreens.profile);
+const PublicPlayerSheet = lazy(loadScreens.player);
+
+export type PlayerAppProps = {
+  canOrganize: boolean;
+  onHostEvent: () => void;
+  onSignIn: () => void;
+  onSignOut: () => void;
+  onOpenConsole: () => void;
+};
+
+/** The players' app: five tabs, one sheet at most over them, and what the phone's Back button makes of it. */
+export default function PlayerApp(props: PlayerAppProps) {
+  injectStyleOnce('kvt-player-style', PLAYER_SHEET);
+  const { canOrganize, onHostEvent, onSignIn, onSignOut, onOpenConsole } = props;
+  const [place, go] = useShellHistory();
+  const { kvtTab: tab, kvtSheet: sheet } = place;
+  const [visited, setVisited] = useState<readonly AppTab[]>([]);
+  const [focusEvent, setFocusEvent] = useState(eventOfAddress);
+
+  const account = useRead(fetchMyPlayerAccount);
+  const handle = account.data?.handle ?? null;
+  const profile = useRead(useCallback(async () => (handle ? fetchPublicProfile(handle) : null), [handle]));
+  const community = useRead(fetchMyCommunity);
+  const feed = useEventFeed();
+  const notices = useNotices(() => void feed.reload());
+
+  if (!visited.includes(tab)) setVisited([...visited, tab]);
+  // The community stays open behind the other tabs.
+  const [communityAt, setCommunityAt] = useState(place.kvtAt);
+  if (tab === 'community' && communityAt !== place.kvtAt) setCommunityAt(place.kvtAt);
+
+  const close = () => go('close');
+  const openTab = (next: AppTab) => go({ tab: next });
+  const openPlayer = (player: string) => go({ sheet: { name: 'player', handle: player } });
+  const openCommunity = (slug: string) => go({ tab: 'community', at: slug });
+  const openEvent = (id: string) => {
+    setFocusEvent({ id });
+    openTab('events');
+  };
+  const follow = (route: Exclude<NotificationRoute, null>) => {
+    if (route.kind === 'event') openEvent(route.id);
+    else if (route.kind === 'player') openPlayer(route.handle);
+    else if (route.kind === 'team') openTab('profile');
+    else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+  };
+
+  // A tapped notice of the phone. Whoever is judging is not taken away from the table.
+  useEffect(() =>
+    setPushOpenHandler(({ type, link }) => {
+      const route = routeNotificationLink({ type, link }, { team: true, event: true, player: true });
+      if (route && sheet?.name !== 'judge') follow(route);
+    }),
+  );
+
+  useEffect(() => {
+    // Inside the phone's app, later starts come straight here.
+    deviceTexts.set('kvt_app_home', '1');
+    // Ahead of the first tap, and of the hall's bad Wi-Fi.
+    const timer = setTimeout(() => Object.values(loadScreens).forEach((load) => void load().catch(() => {})), 1500);
+    return () => clearTimeout(timer);
+  }, []);
+
+  const firstName = (account.data?.displayName || handle || 'Blader').split(' ')[0]!;
+  const titles: Record<AppTab, string> = {
+    home: `Hi, ${firstName}`,
+    events: 'Events',
+    community: 'Community',
+    rankings: 'Rankings',
+    profile: 'Didovo ZE',
+  };
+  const panel = (id: AppTab) => ({ id, isOpen: tab === id });
+
+  return (
+    <div className="kvt-app">
+      <header className="kvt-app__head">
+        <h1>{titles[tab]}</h1>
+        {currentUserId() && (
+          <NotificationBell count={notices.count} onOpen={() => go({ sheet: { name: 'notices' } })} />
+        )}
+        <img src="/korvanta-mark.png" alt="Korvanta" width={30} height={30} />
+      </header>
+      <div className="kvt-app__body">
+        {visited.includes('home') && (
+          <TabPanel {...panel('home')}>
+            <HomeTab
+              account={account}
+              feed={feed}
+              onFindEvents={() => openTab('events')}
+              onHostEvent={onHostEvent}
+              onOpenPlayer={openPlayer}
+              onOpenCommunity={openCommunity}
+            />
+          </TabPanel>
+        )}
+        {visited.includes('events') && (
+          <TabPanel {...panel('events')}>
+            <EventsBoard account={account} feed={feed} focusEvent={focusEvent} />
+          </TabPanel>
+        )}
+        {visited.includes('community') && (
+          <TabPanel {...panel('community')}>
+            <CommunityTab
+              community={community}
+              at={communityAt}
+              onOpen={(at) => go({ tab: 'community', at })}
+              onOpenPlayer={openPlayer}
+            />
+          </TabPanel>
+        )}
+        {visited.includes('rankings') && (
+          <TabPanel {...panel('rankings')}>
+            <RankingsTab
+              community={community.data ?? null}
+              myHandle={handle}
+              onOpenCommunity={openCommunity}
+              onOpenPlayer={openPlayer}
+            />
+          </TabPanel>
+        )}
+        {visited.includes('profile') && (
+          <TabPanel {...panel('profile')}>
+            <ProfileTab
+              account={account}
+              profile={profile}
+              canOrganize={canOrganize}
+              onOpenRankings={() => openTab('rankings')}
+              onOpenConsole={onOpenConsole}
+              onSignIn={onSignIn}
+              onSignOut={onSignOut}
+            />
+          </TabPanel>
+        )}
+        {notices.nextMatch && !sheet && (
+          <NextMatchStrip
+            notice={notices.nextMatch}
+            onOpen={() => go({ sheet: { name: 'notices' } })}
+            onHide={notices.hideMatch}
+          />
+        )}
+      </div>
+      <AppTabBar value={tab} onChange={openTab} />
+      {sheet?.name === 'player' && (
+        <FullSheet title="Player" onClose={close}>
+          <Suspense fallback={<p className="kvt-empty">Loading…</p>}>
+            <PublicPlayerSheet handle={sheet.handle} myHandle={handle} />
+          </Suspense>
+        </FullSheet>
+      )}
+      {sheet?.name === 'notices' && (
+        <FullSheet title="Notifications" flush onClose={close}>
+          <NotificationsPanel canOpenTeam onClose={close} onOpen={follow} />
+        </FullSheet>
+      )}
+    </div>
+  );
+}
+
+function eventOfAddress(): { id: string } | null {
+  const id = new URLSearchParams(location.search).get('event');
+  return id ? { id } : null;
+}

@@ -1,0 +1,67 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { tabTexts } from '../../platform/pageStorage';
+import { isAppTab, placeOf, stepFor, type Place, type Press } from './shellHistory';
+
+const LAST_TAB = 'kvt_tab';
+
+/** Another page that leads back here may have lost the entry's state: the tab was noted beside it. */
+function startPlace(): Place {
+  if (new URLSearchParams(location.search).get('event')) return { kvtTab: 'events' };
+  const place = placeOf(history.state);
+  const state = history.state as Partial<Place> | null;
+  if (isAppTab(state?.kvtTab) || place.kvtSheet) return place;
+  const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  const last = arrival?.type === 'back_forward' ? tabTexts.get(LAST_TAB) : null;
+  return isAppTab(last) ? { kvtTab: last } : place;
+}
+
+/** The place that is shown, and the one way to change it. */
+export function useShellHistory(): [Place, (press: Press) => void] {
+  const [place, setPlace] = useState(startPlace);
+  const here = useRef(place);
+  /** Presses that came while the browser was still on its way back. */
+  const waiting = useRef<Press[] | null>(null);
+
+  const show = useCallback((next: Place) => {
+    here.current = next;
+    tabTexts.set(LAST_TAB, next.kvtTab);
+    setPlace(next);
+  }, []);
+
+  const press = useCallback(
+    (pressed: Press) => {
+      if (waiting.current) return void waiting.current.push(pressed);
+      const step = stepFor(here.current, pressed);
+      if (step === null) return;
+      if (step === 'back') {
+        waiting.current = [];
+        return history.back();
+      }
+      if ('push' in step) history.pushState(step.push, '');
+      else history.replaceState(step.replace, '');
+      show('push' in step ? step.push : step.replace);
+    },
+    [show],
+  );
+
+  useEffect(() => {
+    // A link to one event opens the board there once: after a reload the player is where they were.
+    const address = new URL(location.href);
+    address.searchParams.delete('event');
+    const isJudging = here.current.kvtSheet?.name === 'judge';
+    history.replaceState(isJudging ? history.state : { ...history.state, ...here.current }, '', address);
+    const popped = ({ state }: PopStateEvent) => {
+      const next = placeOf(state);
+      const late = waiting.current ?? [];
+      waiting.current = null;
+      // The judge's screens go through their own entries themselves.
+      if (here.current.kvtSheet?.name === 'judge' && next.kvtSheet?.name === 'judge') return;
+      show(next);
+      late.forEach(press);
+    };
+    window.addEventListener('popstate', popped);
+    return () => window.removeEventListener('popstate', popped);
+  }, [press, show]);
+
+  return [place, press];
+}

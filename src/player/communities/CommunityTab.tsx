@@ -1,0 +1,58 @@
+import type { MyCommunity } from '../../backend/communities';
+import { Button } from '../../kit/Button';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import type { Read } from '../../kit/useRead';
+import { CommunityBrowser } from './CommunityBrowser';
+import { CommunityPage } from './CommunityPage';
+import { JoinRequests } from './JoinRequests';
+
+/** No slug has a "/": the list of all communities, also for who belongs to one. */
+const BROWSE = '/';
+
+type CommunityTabProps = {
+  community: Read<MyCommunity | null>;
+  /** The community that is shown; the player's own one by itself. */
+  at: string | undefined;
+  onOpen: (at: string) => void;
+  onOpenPlayer: (handle: string) => void;
+};
+
+/** The player's community, or all there are. */
+export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: CommunityTabProps) {
+  const mine = community.data;
+  const slug = at === BROWSE ? undefined : (at ?? mine?.slug);
+  if (mine === undefined && slug === undefined && at === undefined) {
+    return community.error ? <ReadTrouble read={community} /> : <p className="kvt-empty">Loading…</p>;
+  }
+  return (
+    <>
+      <ReadTrouble read={community} />
+      <JoinRequests myCommunityId={mine?.orgId ?? null} />
+      {slug ? (
+        <CommunityPage
+          key={slug}
+          slug={slug}
+          mine={mine ?? null}
+          onOpenPlayer={onOpenPlayer}
+          onBrowse={() => onOpen(BROWSE)}
+          // The page stays on this community, whatever the player's own one is now.
+          onChanged={community.reload}
+        />
+      ) : (
+        <>
+          {mine ? (
+            <Button variant="ghost" style={{ alignSelf: 'flex-start' }} onClick={() => onOpen(mine.slug)}>
+              ← Back to {mine.name}
+            </Button>
+          ) : (
+            <p className="bx-hint">
+              Join one to appear on its leaderboard, earn ranked season points, and rep your team. You represent one
+              community at a time.
+            </p>
+          )}
+          <CommunityBrowser onOpen={onOpen} />
+        </>
+      )}
+    </>
+  );
+}

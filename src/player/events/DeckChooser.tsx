@@ -1,0 +1,130 @@
+import { useState } from 'react';
+import { isGoing, type EventFeedItem } from '../../backend/eventFeed';
+import type { Deck } from '../../backend/playerDecks';
+import { readPendingReceiptKey, uploadMyReceipt } from '../../backend/receipts';
+import { findDeckPartClashes, summarizeDeckClashes } from '../../gear/findDeckPartClashes';
+import { usePartsIndex } from '../../gear/usePartsIndex';
+import { Button } from '../../kit/Button';
+import { Tabs } from '../../kit/Tabs';
+import { DeckLines, loadoutOf, useMyDecks } from './EventDecks';
+import { maxDecksOf } from './preregState';
+import { ReceiptPicker } from './ReceiptRow';
+
+export type ChosenDecks = { decks: Deck[]; receiptKey: string | null };
+
+type DeckChooserProps = {
+  item: EventFeedItem;
+  isBusy: boolean;
+  error?: string;
+  onConfirm: (chosen: ChosenDecks) => Promise<void>;
+  onClose: () => void;
+};
+
+/** The last look before a player is on the list: which decks, and what was paid. */
+export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckChooserProps) {
+  const isEdit = isGoing(item);
+  const most = maxDecksOf(item);
+  const [count, setCount] = useState(
+    isEdit && item.myDeckIds.length > 0 ? Math.min(most, item.myDeckIds.length) : most,
+  );
+  const [receiptKey, setReceiptKey] = useState(() => (isEdit ? null : readPendingReceiptKey(item.id)));
+  const [isUploading, setUploading] = useState(false);
+  const myDecks = useMyDecks();
+  const index = usePartsIndex();
+
+  const decks = loadoutOf(myDecks.data ?? []).slice(0, count);
+  const clashes = findDeckPartClashes(
+    decks.map(({ combos }) => combos),
+    index,
+  );
+  const wantsReceipt = item.downpaymentRequired && !isEdit;
+  const lacksReceipt = wantsReceipt && !receiptKey;
+  const isRefused = lacksReceipt && item.receiptRequired;
+  const isWaiting = myDecks.data === undefined && myDecks.error === null;
+  const canConfirm = !isBusy && !isUploading && !isWaiting && clashes.length === 0 && !(isEdit && decks.length === 0);
+  const confirmText = isEdit
+    ? 'Save decks'
+    : lacksReceipt
+      ? 'Confirm without a screenshot'
+      : 'Confirm pre-registration';
+
+  return (
+    <div className="kvt-prereg__box">
+      <h4>{isEdit ? 'Change your decks' : 'Which decks are you bringing?'}</h4>
+      {most === 2 && (
+        <>
+          <p className="kvt-prereg__note">This event plays up to 2 decks.</p>
+          <Tabs
+            items={[
+              { id: '2', label: 'Bring 2 decks' },
+              { id: '1', label: 'Bring 1 deck' },
+            ]}
+            value={String(count)}
+            onChange={(id) => setCount(Number(id))}
+          />
+        </>
+      )}
+      {isWaiting ? (
+        <p className="kvt-prereg__note">Checking your loadout…</p>
+      ) : decks.length > 0 ? (
+        <DeckLines decks={decks} />
+      ) : myDecks.data === undefined ? (
+        <p className="kvt-prereg__note">
+          Couldn't read your decks —{' '}
+          <button type="button" className="kvt-more" onClick={() => void myDecks.reload()}>
+            retry
+          </button>
+          {isEdit
+            ? ' — your decks are needed to change them.'
+            : '. You can still confirm; the desk uses your standing loadout.'}
+        </p>
+      ) : (
+        <p className="kvt-prereg__note">
+          No decks in your loadout yet — the desk can take them down on the day, or set them in your profile first.
+        </p>
+      )}
+      {clashes.length > 0 && (
+        <p className="kvt-prereg__error">
+          {summarizeDeckClashes(
+            clashes,
+            decks.map(({ name }) => name),
+          )}
+        </p>
+      )}
+      {wantsReceipt && (
+        <>
+          <p className="kvt-prereg__note">
+            This Grand Tournament asks for a downpayment — attach your payment screenshot (e.g. the GCash receipt) so
+            the desk knows you sent it. Amount and payment details are on the event poster.
+          </p>
+          <ReceiptPicker
+            label={receiptKey ? 'Attached ✓ · Replace' : '📎 Attach screenshot'}
+            upload={async (file) => setReceiptKey(await uploadMyReceipt(file, item.id))}
+            onBusy={setUploading}
+          />
+          {isRefused && (
+            <p className="kvt-prereg__note">
+              This event requires the downpayment screenshot to pre-register. No screenshot yet? Register at the desk on
+              the day.
+            </p>
+          )}
+        </>
+      )}
+      {error && <p className="kvt-prereg__error">{error}</p>}
+      <div className="bx-row">
+        {!isRefused && (
+          <Button
+            variant={lacksReceipt ? 'outline' : 'primary'}
+            disabled={!canConfirm}
+            onClick={() => void onConfirm({ decks, receiptKey: wantsReceipt ? receiptKey : null })}
+          >
+            {isBusy ? '…' : confirmText}
+          </Button>
+        )}
+        <Button variant="ghost" disabled={isBusy} onClick={onClose}>
+          {isEdit ? 'Keep as is' : 'Not yet'}
+        </Button>
+      </div>
+    </div>
+  );
+}

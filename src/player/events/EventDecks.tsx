@@ -1,0 +1,72 @@
+import { canPreregister, type EventFeedItem } from '../../backend/eventFeed';
+import { listMyDecks, peekMyDecks, type Deck } from '../../backend/playerDecks';
+import { ComboThumbs } from '../../gear/ComboThumbs';
+import { findDeckPartClashes } from '../../gear/findDeckPartClashes';
+import { usePartsIndex } from '../../gear/usePartsIndex';
+import { Button } from '../../kit/Button';
+import { useRead } from '../../kit/useRead';
+import { maxDecksOf } from './preregState';
+import type { Rsvp } from './useRsvp';
+
+export const useMyDecks = () => useRead(listMyDecks, peekMyDecks()?.value);
+
+/** The decks that the player brings everywhere, the first one first. */
+export const loadoutOf = (decks: readonly Deck[]) =>
+  decks.filter(({ loadoutSlot }) => loadoutSlot).sort((a, b) => a.loadoutSlot! - b.loadoutSlot!);
+
+export function DeckLines({ decks }: { decks: readonly Deck[] }) {
+  const index = usePartsIndex();
+  return (
+    <ul className="kvt-decks">
+      {decks.map((deck) => (
+        <li key={deck.id}>
+          <span>🧩 {deck.name}</span>
+          {deck.combos.map((combo, at) => (
+            <ComboThumbs key={at} idx={index} combo={combo} size={24} />
+          ))}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+/** What the desk expects the player with, and a way to follow a loadout that has changed since. */
+export function BroughtDecks({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp }) {
+  const { data: decks } = useMyDecks();
+  const index = usePartsIndex();
+  if (!decks || item.myDeckIds.length === 0) return null;
+  const brought = decks.filter(({ id }) => item.myDeckIds.includes(id));
+  const loadout = loadoutOf(decks).slice(0, Math.min(maxDecksOf(item), item.myDeckIds.length));
+  const hasDrifted = item.myDeckIds.some((id) => !loadoutOf(decks).some((deck) => deck.id === id));
+  const clashes = findDeckPartClashes(
+    loadout.map(({ combos }) => combos),
+    index,
+  );
+  return (
+    <>
+      {brought.length > 0 && <DeckLines decks={brought} />}
+      {hasDrifted && !item.myCheckedInAt && canPreregister(item) && (
+        <>
+          <p className="kvt-prereg__note">
+            {brought.length > 0
+              ? `Your loadout changed — you're still entered with ${brought.map(({ name }) => name).join(' + ')}.`
+              : 'The deck you registered with is no longer in your loadout.'}
+          </p>
+          <Button
+            size="sm"
+            variant="outline"
+            disabled={rsvp.busy === item.id || loadout.length === 0 || clashes.length > 0}
+            onClick={() =>
+              void rsvp.confirm(
+                item,
+                loadout.map(({ id }) => id),
+              )
+            }
+          >
+            Use my current loadout
+          </Button>
+        </>
+      )}
+    </>
+  );
+}

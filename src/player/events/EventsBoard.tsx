@@ -1,0 +1,116 @@
+import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import type { EventFeedItem } from '../../backend/eventFeed';
+import type { PlayerAccount } from '../../backend/playerAccounts';
+import { fetchPublicJson } from '../../backend/publicJson';
+import { classNames } from '../../kit/classNames';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { textInputStyle } from '../../kit/styleTokens';
+import { useRead, type Read } from '../../kit/useRead';
+import { arrangeEvents, EVENT_FILTERS, type EventFilter } from './arrangeEvents';
+import { EventCard } from './EventCard';
+import type { PublicEventRow } from './eventTexts';
+import { useRsvp } from './useRsvp';
+
+async function fetchEvents(): Promise<PublicEventRow[]> {
+  const rows = await fetchPublicJson('/events');
+  return Array.isArray(rows) ? (rows as PublicEventRow[]) : [];
+}
+
+type EventsBoardProps = {
+  account: Read<PlayerAccount | null>;
+  feed: Read<EventFeedItem[]>;
+  /** Scrolled to, each time it is another object. */
+  focusEvent: { id: string } | null;
+};
+
+/** Every event that communities have posted. */
+export default function EventsBoard({ account, feed, focusEvent }: EventsBoardProps) {
+  const events = useRead(fetchEvents);
+  const [search, setSearch] = useState('');
+  const [filter, setFilter] = useState<EventFilter>('all');
+  const [shownFocus, setShownFocus] = useState(focusEvent);
+  const rsvp = useRsvp(feed);
+
+  // What was filtered before must not hide the event that a link leads to.
+  if (shownFocus !== focusEvent) {
+    setShownFocus(focusEvent);
+    setSearch('');
+    setFilter('all');
+  }
+
+  const rows = events.data;
+  const query = useDeferredValue(search);
+  const shown = useMemo(() => arrangeEvents(rows ?? [], filter, query), [rows, filter, query]);
+  const items = useMemo(() => new Map(feed.data?.map((item) => [item.id, item])), [feed.data]);
+  const isLoaded = rows !== undefined;
+
+  useEffect(() => {
+    if (focusEvent && isLoaded) document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
+  }, [focusEvent, isLoaded]);
+
+  if (!rows) {
+    return events.error ? <ReadTrouble read={events} /> : <p className="kvt-empty">Loading events…</p>;
+  }
+
+  const countOf = (id: EventFilter) => (id === 'all' ? rows.length : rows.filter(({ status }) => status === id).length);
+  return (
+    <>
+      <ReadTrouble read={events.error ? events : feed} text="Couldn't read your sign-ups — check your connection." />
+      {account.data === null && (
+        <p className="bx-hint">
+          Make your Didovo ZE in the <strong>Profile</strong> tab to pre-register for events, and to have your results
+          count.
+        </p>
+      )}
+      <input
+        type="search"
+        aria-label="Search events"
+        placeholder="Search events…"
+        style={textInputStyle}
+        value={search}
+        onChange={(event) => setSearch(event.target.value)}
+      />
+      <div className="kvt-chips">
+        {EVENT_FILTERS.map(({ id, label }) => {
+          const count = countOf(id);
+          const isLive = id === 'live' && count > 0;
+          return (
+            <button
+              key={id}
+              type="button"
+              aria-current={id === filter ? 'page' : undefined}
+              aria-label={`${label} — ${count} ${count === 1 ? 'event' : 'events'}`}
+              className={classNames(
+                'kvt-chip',
+                count === 0 && 'kvt-chip--empty',
+                isLive && 'kvt-chip--live',
+                id === filter && 'kvt-chip--here',
+              )}
+              onClick={() => setFilter(id)}
+            >
+              {isLive && id !== filter && <span className="kvt-livedot" />}
+              {label}
+              {count > 0 && <small>{count}</small>}
+            </button>
+          );
+        })}
+      </div>
+      {shown.length === 0 && (
+        <p className="kvt-empty">
+          {query.trim()
+            ? `Nothing matches “${query.trim()}”.`
+            : 'No events here yet — when organizers post one it shows up on this board.'}
+        </p>
+      )}
+      {shown.map((row) => (
+        <EventCard
+          key={row.id}
+          row={row}
+          item={items.get(row.id) ?? null}
+          isFocused={row.id === focusEvent?.id}
+          rsvp={account.data ? rsvp : null}
+        />
+      ))}
+    </>
+  );
+}

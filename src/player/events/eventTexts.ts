@@ -1,0 +1,53 @@
+import type { EventFeedItem } from '../../backend/eventFeed';
+import type { PostStatus } from '../../backend/boardPosts';
+
+/** An event as the public board gives it. */
+export type PublicEventRow = {
+  id: string;
+  slug?: string | null;
+  org_name?: string | null;
+  title: string;
+  blurb?: string | null;
+  location?: string | null;
+  event_date?: string | null;
+  poster_url?: string | null;
+  tournament_id?: string | null;
+  status: PostStatus;
+  downpayment_required?: boolean;
+  call_time_display?: string | null;
+  start_time_display?: string | null;
+  team_size?: number | null;
+  sponsor_name?: string | null;
+  sponsor_logo_url?: string | null;
+};
+
+export const EVENT_STATUS_LABELS: Record<PostStatus, string> = {
+  upcoming: 'Upcoming',
+  live: 'Live',
+  completed: 'Finished',
+};
+
+export const eventStatusTone = (status: string) =>
+  status === 'live' ? 'live' : status === 'upcoming' ? 'accent' : 'neutral';
+
+/** Sat, Mar 7, 2026. A date alone belongs to no time zone: read at noon, it stays on its day everywhere. */
+export function formatEventDate(day: string | null | undefined, withYear = true): string {
+  if (!day) return 'Date TBA';
+  const parts = { weekday: 'short', month: 'short', day: 'numeric' } as const;
+  return new Intl.DateTimeFormat(undefined, { ...parts, ...(withYear && { year: 'numeric' }) }).format(
+    new Date(`${day}T12:00:00`),
+  );
+}
+
+/** The hall's own time, as the organizer typed it, in the way this device writes times. */
+export function formatTimeOfDay(time: string): string {
+  const [hour, minute] = time.split(':').map(Number);
+  if (!time || !Number.isFinite(hour)) return time;
+  const date = new Date();
+  date.setHours(hour!, Number.isFinite(minute) ? minute : 0);
+  return new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' }).format(date);
+}
+
+/** "Sat, Mar 7 · Pier 7 · Harbour Bladers" */
+export const eventLine = ({ eventDate, location, orgName }: EventFeedItem) =>
+  [formatEventDate(eventDate, false), location, orgName].filter(Boolean).join(' · ');

@@ -1,0 +1,40 @@
+import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/eventFeed';
+
+export type PreregState =
+  | 'takenOff'
+  | 'going'
+  | 'teams'
+  | 'finished'
+  | 'closed'
+  /** Its window opens later, or is over. */
+  | 'notYetOpen'
+  | 'closedByTime'
+  | 'open';
+
+/** Whether a player is in, may get in, or why not. */
+export function preregState(item: EventFeedItem, now = Date.now()): PreregState {
+  if (wasTakenOff(item)) return 'takenOff';
+  if (isGoing(item)) return 'going';
+  if (item.status === 'completed') return 'finished';
+  if (item.teamSize) return 'teams';
+  if (!isPreregOpen(item)) return 'closed';
+  if (Date.parse(item.preregOpensAt ?? '') > now) return 'notYetOpen';
+  if (Date.parse(item.preregClosesAt ?? '') <= now) return 'closedByTime';
+  return 'open';
+}
+
+export const maxDecksOf = ({ decksPlayed }: EventFeedItem) => Math.min(2, Math.max(1, decksPlayed ?? 2));
+
+/** The event as it reads once the server has taken the player's answer, until the board is read again. */
+export function afterRsvp(item: EventFeedItem, deckIds: string[] | null, now: number): EventFeedItem {
+  const goes = deckIds !== null;
+  return {
+    ...item,
+    amGoing: goes || item.amGoing,
+    myDropSelf: !goes,
+    myDroppedAt: goes ? null : new Date(now).toISOString(),
+    myDecks: deckIds?.length || item.myDecks,
+    myDeckIds: deckIds ?? [],
+    goingCount: Math.max(0, item.goingCount + Number(goes) - Number(isGoing(item))),
+  };
+}

@@ -1,0 +1,60 @@
+import { useCallback, useMemo, useState } from 'react';
+import { registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/eventFeed';
+import { setMyReceipt } from '../../backend/receipts';
+import { OFFLINE } from '../../backend/request';
+import type { Read } from '../../kit/useRead';
+import { errorMessage } from '../../shared/errorMessage';
+import { afterRsvp } from './preregState';
+
+export type Rsvp = {
+  /** The event whose answer is on its way. */
+  busy: string | null;
+  errors: Readonly<Record<string, string>>;
+  /** True once the server has taken it. */
+  confirm: (item: EventFeedItem, deckIds: string[], receiptKey?: string | null) => Promise<boolean>;
+  cancel: (item: EventFeedItem) => Promise<boolean>;
+};
+
+const NOT_ATTACHED = "You're pre-registered ✓ — but the receipt didn't attach. Tap “Attach receipt” to retry.";
+
+/** The player's yes or no to an event, from wherever it is given. */
+export function useRsvp({ setData, reload }: Read<EventFeedItem[]>): Rsvp {
+  const [busy, setBusy] = useState<string | null>(null);
+  const [errors, setErrors] = useState<Record<string, string>>({});
+
+  const answer = useCallback(
+    async (item: EventFeedItem, deckIds: string[] | null, receiptKey?: string | null) => {
+      const say = (text: string) => setErrors((all) => ({ ...all, [item.id]: text }));
+      setBusy(item.id);
+      say('');
+      try {
+        if (deckIds) await registerForEvent(item.id, deckIds.length, deckIds.length > 0 ? deckIds : null);
+        else await unregisterFromEvent(item.id);
+        // The sign-up stands; what was paid can be shown later.
+        if (receiptKey) await setMyReceipt(item.id, receiptKey).catch(() => say(NOT_ATTACHED));
+        setData((items) =>
+          items?.map((other) => (other.id === item.id ? afterRsvp(other, deckIds, Date.now()) : other)),
+        );
+        await reload();
+        return true;
+      } catch (error) {
+        const text = errorMessage(error);
+        say(text === OFFLINE ? "Couldn't reach Korvanta — nothing changed. Try again." : text);
+        return false;
+      } finally {
+        setBusy(null);
+      }
+    },
+    [setData, reload],
+  );
+
+  return useMemo(
+    () => ({
+      busy,
+      errors,
+      confirm: answer,
+      cancel: (item) => answer(item, null),
+    }),
+    [busy, errors, answer],
+  );
+}

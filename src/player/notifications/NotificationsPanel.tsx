@@ -1,0 +1,113 @@
+import { useEffect, useState } from 'react';
+import { askPushPermission, pushPermission, type PushPermission } from '../../backend/nativePush';
+import { listNotifications, markNotificationsRead, type PlayerNotification } from '../../backend/notifications';
+import { COMMUNITY_HUB_URL } from '../../config';
+import { AuraAvatar } from '../../kit/AuraAvatar';
+import { Button } from '../../kit/Button';
+import { classNames } from '../../kit/classNames';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
+import { useRead } from '../../kit/useRead';
+import { notificationAge, notificationText } from './notificationText';
+import { routeNotificationLink, type NotificationRoute } from './routeNotificationLink';
+
+const SHEET = `
+.kvt-notice { align-items: flex-start; padding-block: var(--space-3); }
+.kvt-notice--new { background: var(--accent-soft); }
+.kvt-notice__text { flex: 1; min-width: 0; line-height: 1.45; overflow-wrap: anywhere; }
+.kvt-notice__text small { display: block; color: var(--text-quiet); font-size: var(--text-xs); }
+.kvt-notice__dot { flex: none; width: 8px; height: 8px; margin-top: 8px; border-radius: 50%; background: var(--accent); }
+`;
+
+const logoOf = ({ actorAvatar, meta }: PlayerNotification) =>
+  actorAvatar || (typeof meta.orgLogo === 'string' ? meta.orgLogo : null);
+const nameOf = ({ actorName, actorHandle, meta }: PlayerNotification) =>
+  actorName || actorHandle || (typeof meta.orgName === 'string' ? meta.orgName : '');
+
+type NotificationsPanelProps = {
+  canOpenTeam: boolean;
+  onClose: () => void;
+  onOpen: (route: Exclude<NotificationRoute, null | { kind: 'url' }>) => void;
+};
+
+/** All notices, the newest first. To have seen them is to have read them. */
+export function NotificationsPanel({ canOpenTeam, onClose, onOpen }: NotificationsPanelProps) {
+  injectStyleOnce('kvt-notice-style', SHEET);
+  injectSpectrumRingStyle();
+  const notices = useRead(readNotices);
+
+  const choose = (notice: PlayerNotification) => {
+    const route = routeNotificationLink(notice, { team: canOpenTeam, event: true, player: true });
+    if (!route) onClose();
+    else if (route.kind !== 'url') onOpen(route);
+    else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+    else onClose();
+  };
+
+  return (
+    <>
+      <PushRow />
+      {notices.error !== null && (
+        <div style={{ padding: 'var(--space-4)' }}>
+          <ReadTrouble read={notices} />
+        </div>
+      )}
+      {!notices.data ? (
+        notices.isReading && <p className="kvt-empty">Loading…</p>
+      ) : notices.data.length === 0 ? (
+        <p className="kvt-empty">Nothing yet. Follows and likes on your builds show up here. 🔔</p>
+      ) : (
+        <ul className="kvt-list">
+          {notices.data.map((notice) => (
+            <li key={notice.id}>
+              <button
+                type="button"
+                className={classNames('kvt-line kvt-notice', !notice.read && 'kvt-notice--new')}
+                onClick={() => choose(notice)}
+              >
+                <AuraAvatar src={logoOf(notice)} name={nameOf(notice)} aura={notice.actorAura} size={36} />
+                <span className="kvt-notice__text">
+                  {notificationText(notice)}
+                  <small>{notificationAge(notice.createdAt)}</small>
+                </span>
+                {!notice.read && <span className="kvt-notice__dot" title="New" />}
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+    </>
+  );
+}
+
+async function readNotices(): Promise<PlayerNotification[]> {
+  const notices = await listNotifications();
+  // A failure only means that the bell goes on counting them.
+  if (notices.some(({ read }) => !read)) void markNotificationsRead().catch(() => {});
+  return notices;
+}
+
+/** Only the Android app has notices of the phone's own. */
+function PushRow() {
+  const [permission, setPermission] = useState<PushPermission>('unavailable');
+  useEffect(() => {
+    void pushPermission().then(setPermission);
+  }, []);
+  if (permission !== 'prompt' && permission !== 'denied') return null;
+  return (
+    <div className="kvt-line" style={{ borderBottom: '1px solid var(--line)' }}>
+      <span aria-hidden>📳</span>
+      <span className="kvt-notice__text">
+        {permission === 'prompt'
+          ? 'Get these on your phone too — team invites and your next match, like a message.'
+          : 'Phone notifications are off for Korvanta. Turn them on in your phone’s Settings → Apps → Korvanta → Notifications.'}
+      </span>
+      {permission === 'prompt' && (
+        <Button size="sm" onClick={() => void askPushPermission().then(setPermission)}>
+          Turn on
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { useCallback, useState } from 'react';
+import { followRef, isFollowingRef, unfollowRef, type FollowType } from '../../backend/communities';
+import { Button } from '../../kit/Button';
+import { useRead } from '../../kit/useRead';
+
+type FollowButtonProps = { type: FollowType; of: string; initialCount?: number };
+
+/** Follows a player or a community at once, and takes it back when the server refuses. */
+export function FollowButton({ type, of, initialCount }: FollowButtonProps) {
+  const following = useRead(useCallback(() => isFollowingRef(type, of), [type, of]));
+  const [count, setCount] = useState(initialCount);
+  const [isBusy, setBusy] = useState(false);
+  const isFollowing = following.data ?? false;
+
+  async function press() {
+    const before = count;
+    setBusy(true);
+    following.setData(() => !isFollowing);
+    if (count !== undefined) setCount(Math.max(0, count + (isFollowing ? -1 : 1)));
+    try {
+      await (isFollowing ? unfollowRef : followRef)(type, of);
+    } catch {
+      following.setData(() => isFollowing);
+      setCount(before);
+    }
+    setBusy(false);
+  }
+
+  return (
+    <Button
+      size="sm"
+      variant="secondary"
+      aria-pressed={isFollowing}
+      disabled={isBusy || following.data === undefined}
+      onClick={() => void press()}
+    >
+      {isFollowing ? '★ Following' : '☆ Follow'}
+      {count !== undefined && ` · ${count}`}
+    </Button>
+  );
+}

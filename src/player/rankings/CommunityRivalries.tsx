@@ -1,0 +1,44 @@
+import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
+import { Card } from '../../kit/Card';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { useRead } from '../../kit/useRead';
+import { HeadToHead } from './HeadToHead';
+
+type CommunityRivalry = {
+  a_slug: string;
+  a_name: string;
+  a_accent?: string | null;
+  a_wins: number;
+  b_slug: string;
+  b_name: string;
+  b_accent?: string | null;
+  b_wins: number;
+  matches: number;
+  draws: number;
+};
+
+const readRivalries = async () => boardRowsOf<CommunityRivalry>(await fetchJsonCached('/rivalries'));
+
+export function CommunityRivalries() {
+  const rivalries = useRead(readRivalries);
+  if (!rivalries.data) return <ReadTrouble read={rivalries} />;
+  return (
+    <Card title="⚔️ Community rivalries">
+      {rivalries.data.length === 0 ? (
+        <p className="bx-hint">
+          No cross-community battles on record yet. When bladers from different communities meet at the same event, the
+          head-to-head shows up here — travel, and put your community on the board.
+        </p>
+      ) : (
+        rivalries.data.map((row) => (
+          <HeadToHead
+            key={`${row.a_slug}~${row.b_slug}`}
+            a={{ name: row.a_name, wins: row.a_wins, color: row.a_accent || 'var(--accent)' }}
+            b={{ name: row.b_name, wins: row.b_wins, color: row.b_accent || 'var(--accent)' }}
+            note={`${row.matches} match${row.matches === 1 ? '' : 'es'}${row.draws > 0 ? ` · ${row.draws}d` : ''}`}
+          />
+        ))
+      )}
+    </Card>
+  );
+}

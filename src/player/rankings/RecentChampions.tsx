@@ -1,0 +1,66 @@
+import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
+import { LIVE_SITE_URL } from '../../config';
+import { AuraAvatar } from '../../kit/AuraAvatar';
+import { Card } from '../../kit/Card';
+import { useRead } from '../../kit/useRead';
+
+type RecentChampion = {
+  event_id: string;
+  tournament_id?: string | null;
+  title: string;
+  org_name?: string | null;
+  event_date?: string | null;
+  champion_handle: string;
+  champion_name?: string | null;
+  champion_avatar?: string | null;
+  champion_aura?: string | null;
+};
+
+const readChampions = async () => boardRowsOf<RecentChampion>(await fetchJsonCached('/recent'));
+
+const shortDay = (day: string) =>
+  new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(new Date(`${day}T12:00:00`));
+
+/** Who won lately. A card of its own needs something to show: without champions it is not there. */
+export function RecentChampions({ onOpenPlayer }: { onOpenPlayer: (handle: string) => void }) {
+  const { data: champions } = useRead(readChampions);
+  if (!champions?.length) return null;
+  return (
+    <Card title="🏆 Recent champions" padded={false}>
+      <ul className="kvt-list">
+        {champions.map((row) => {
+          const name = row.champion_name || row.champion_handle;
+          const where = [row.org_name, row.event_date && shortDay(row.event_date)].filter(Boolean).join(' · ');
+          const content = (
+            <>
+              <AuraAvatar src={row.champion_avatar} name={name} aura={row.champion_aura ?? 'gold'} size={40} />
+              <span className="kvt-line__text">
+                <span className="kvt-line__name">{name}</span>
+                <span className="kvt-line__note">{`won ${row.title}${where && ` · ${where}`}`}</span>
+              </span>
+            </>
+          );
+          return (
+            <li key={row.event_id}>
+              {row.tournament_id && LIVE_SITE_URL ? (
+                <a
+                  className="kvt-line"
+                  href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(row.tournament_id)}`}
+                  target="_blank"
+                  rel="noopener noreferrer"
+                >
+                  {content}
+                  Results →
+                </a>
+              ) : (
+                <button type="button" className="kvt-line" onClick={() => onOpenPlayer(row.champion_handle)}>
+                  {content}
+                </button>
+              )}
+            </li>
+          );
+        })}
+      </ul>
+    </Card>
+  );
+}
