@@ -1,17 +1,9 @@
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { networkInterfaces } from 'node:os';
-import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
-import { createGoogleTokenReader } from './backend/auth/googleToken';
-import { createBackend } from './backend/createBackend';
-import { firstAdministrator } from './backend/firstAdministrator';
-import { answerRequest } from './backend/http/nodeBridge';
-import { openDatabase } from './backend/openDatabase';
-import { seedDemo } from './backend/seedDemo';
+import { MessageChannel } from 'node:worker_threads';
+import type { DatabaseThreadData } from './databaseThread';
 import { openDataFolder } from './dataFolder';
-import { createLanHub } from './lanHub/lanHub';
-import { servePage } from './page/servePage';
-import { serveWithHotReload } from './page/serveWithHotReload';
-import { StartRefusal } from './StartRefusal';
+import type { PageThreadData } from './pageThread';
+import { watchThread } from './threads/watchThread';
+import { wifiAddresses } from './wifiAddresses';
 
 export type ServerOptions = {
   port: number;
@@ -22,97 +14,62 @@ export type ServerOptions = {
   demo?: boolean;
 };
 
-const PURGE_EVERY_MS = 12 * 3_600_000;
+type Administrator = { username: string; password: string } | null;
 
-/** The whole product on one port: page, backend and the hall's hub. */
+/**
+ * The whole product on one port, in two threads: one speaks to the hall, one to the database. This one only watches
+ * them, so that whatever stops either of them does not end the day.
+ */
 export async function startServer({ port, dataFolder, page, demo = false }: ServerOptions) {
   const data = openDataFolder(dataFolder);
-  // The port is taken first, so that a taken one is found out at once; until all is ready callers are asked to wait.
-  const server = createServer(askToWait);
-  try {
-    await listen(server, port);
-  } catch (error) {
-    data.release();
-    throw error;
-  }
-  const database = await openDatabase({ folder: data.path('postgres') });
-  const googleSecret = GOOGLE_WEB_CLIENT_ID && process.env.GOOGLE_CLIENT_SECRET;
-  const backend = createBackend({
-    database,
-    secret: data.keys.secret,
-    loginDomain: HANDLE_LOGIN_DOMAIN,
-    readGoogleToken: GOOGLE_WEB_CLIENT_ID ? createGoogleTokenReader(GOOGLE_WEB_CLIENT_ID) : null,
-    googleClient: googleSecret ? { id: GOOGLE_WEB_CLIENT_ID, secret: googleSecret } : null,
+  const { secret, anonKey } = data.keys;
+  const pageData: PageThreadData = { port, page, anonKey };
+  const databaseData: DatabaseThreadData = {
+    folder: data.path('postgres'),
     uploads: data.path('uploads'),
-    sites: { live: LIVE_SITE_URL, community: COMMUNITY_HUB_URL },
-  });
-  const hub = createLanHub({ port, addresses: wifiAddresses });
-  const vite = page === null ? await serveWithHotReload(server, data.keys.anonKey) : null;
-  const serve = page === null ? vite!.middlewares : servePage(page, data.keys.anonKey);
+    secret,
+    demo,
+  };
+  let database: ReturnType<typeof watchThread<{ administrator: Administrator }>> | null = null;
 
-  server.off('request', askToWait).on('request', (request, response) => {
-    response.setHeader('x-content-type-options', 'nosniff');
-    if (!hasAddress(request)) return void response.writeHead(400).end();
-    if (hub.handle(request, response)) return;
-    if (backend.takes((request.url ?? '/').split('?')[0]!)) void answerRequest(backend.handle, request, response);
-    else serve(request, response);
-  });
-  server.on('upgrade', (request, socket, head) => {
-    socket.on('error', () => socket.destroy());
-    if (!hasAddress(request)) return void socket.destroy();
-    const taken = hub.upgrade(request, socket, head) || backend.upgrade(request, socket, head);
-    // What is left may be hot reload's, which listens by itself.
-    if (!taken && !vite) socket.destroy();
-  });
+  /** A thread that started anew needs a new way to the other one. */
+  function connect() {
+    if (!database) return;
+    const { port1, port2 } = new MessageChannel();
+    hall.post({ kind: 'connect', port: port1 }, [port1]);
+    database.post({ kind: 'connect', port: port2 }, [port2]);
+  }
+  const connectLater = () => void Promise.resolve().then(connect);
 
-  const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
-  const purging = setInterval(purge, PURGE_EVERY_MS);
+  const hall = watchThread<null>({
+    name: 'page and hub',
+    file: './services/pageThread.ts',
+    memoryMb: 1024,
+    data: pageData,
+    onStart: connectLater,
+  });
 
   async function close() {
-    clearInterval(purging);
-    hub.close();
-    backend.close();
-    await vite?.close();
-    server.close();
-    server.closeAllConnections();
-    await database.close();
+    await hall.close();
+    await database?.close();
     data.release();
   }
 
-  // Last of all: a start that fails must not use up the password that is shown only once.
-  const administrator = await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
-  if (demo) {
-    await seedDemo(database).catch((error: unknown) => console.error('No demonstration data was added:', error));
-  }
-  purge();
-  return {
-    administrator,
-    addresses: ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`),
-    close,
-  };
-}
-
-function askToWait(_request: IncomingMessage, response: ServerResponse) {
-  response.writeHead(503, { 'retry-after': '1' }).end('Korvanta is starting: try again in a moment.');
-}
-
-function listen(server: ReturnType<typeof createServer>, port: number): Promise<void> {
-  return new Promise((resolve, reject) => {
-    server.once('error', (error: NodeJS.ErrnoException) => {
-      const reason = error.code === 'EADDRINUSE' ? 'is used by another program' : `cannot be opened (${error.message})`;
-      reject(new StartRefusal(`Port ${port} ${reason}: end that program, or choose another port with PORT.`));
+  try {
+    // The port is taken first, so that a taken one is found out at once.
+    await hall.ready;
+    database = watchThread<{ administrator: Administrator }>({
+      name: 'database',
+      file: './services/databaseThread.ts',
+      memoryMb: 2048,
+      data: databaseData,
+      onStart: connectLater,
     });
-    server.listen(port, resolve);
-  });
-}
-
-/** Addresses such as "//" cannot be read, and what throws here would end the server. */
-const hasAddress = ({ url }: IncomingMessage) => URL.canParse(url ?? '/', 'http://here');
-
-/** Where phones and other laptops of the hall find this one. */
-function wifiAddresses(): string[] {
-  return Object.values(networkInterfaces())
-    .flatMap((addresses) => addresses ?? [])
-    .filter(({ family, internal }) => family === 'IPv4' && !internal)
-    .map(({ address }) => address);
+    const { administrator } = await database.ready;
+    const addresses = ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`);
+    return { administrator, addresses, close };
+  } catch (error) {
+    await close();
+    throw error;
+  }
 }

@@ -22,7 +22,7 @@ beforeAll(async () => {
   const hub = createLanHub({ port: 7890, addresses: () => ['192.168.0.7'] });
   const server = createServer((request, response) => void hub.handle(request, response));
   server.on('upgrade', (request, socket, head) => {
-    if (!hub.upgrade(request, socket, head)) backend.backend.upgrade(request, socket, head);
+    if (!hub.upgrade(request, socket, head)) backend.front.upgrade(request, socket, head);
   });
   await once(server.listen(0, '127.0.0.1'), 'listening');
   address = `127.0.0.1:${(server.address() as AddressInfo).port}`;

@@ -4,6 +4,7 @@ import { readJson } from '../http/readBody';
 import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { quoteText } from '../rest/sqlText';
+import { productAddressOf, PRODUCT_ROUTES } from '../paths';
 import { createImages } from './images';
 import { createReceipts } from './receipts';
 
@@ -37,8 +38,7 @@ export function createProductApi({ database, uploads, googleClient, sites }: Pro
   const part = (asked: Asked) => asked.part;
   const search = (name: string) => (asked: Asked) => asked.url.searchParams.get(name);
 
-  /** Method and address; what follows the last "/" of an address that ends with one is its part. */
-  const routes: Record<string, Handler> = {
+  const routes: Record<(typeof PRODUCT_ROUTES)[number], Handler> = {
     'POST /img': ({ request, url, caller }) => images.add(request, url, caller),
     'GET /images/': (asked) => images.show(asked.part),
     'POST /receipt': ({ request, url, caller }) => receipts.add(request, url, caller),
@@ -65,24 +65,18 @@ export function createProductApi({ database, uploads, googleClient, sites }: Pro
     'GET /e/': (asked) => lead(sites.live && `${sites.live}/?t=${encodeURIComponent(asked.part)}`),
     'GET /u/': (asked) => lead(sites.community && `${sites.community}/@${encodeURIComponent(asked.part)}`),
   };
-  const addresses = new Set(Object.keys(routes).map((route) => route.split(' ')[1]!));
 
   return {
-    takes: (path: string): boolean => addresses.has(addressOf(path)),
-
     async handle(request: Request, url: URL, caller: Caller): Promise<Response> {
-      const address = addressOf(url.pathname);
-      const route = routes[`${request.method === 'HEAD' ? 'GET' : request.method} ${address}`];
+      const address = productAddressOf(url.pathname);
+      const asked = `${request.method === 'HEAD' ? 'GET' : request.method} ${address}`;
+      const route = Object.hasOwn(routes, asked) ? routes[asked as keyof typeof routes] : undefined;
       if (!route) throw new ApiError(405, 'wrong_method', `${address} does not take ${request.method}.`);
       return route({ request, url, caller, part: decodeURIComponent(url.pathname.slice(address.length)) });
     },
 
     purgeReceipts: receipts.purge,
   };
-}
-
-function addressOf(path: string): string {
-  return /^\/(?:images|receipt|c|p|e|u)\//.exec(path)?.[0] ?? path;
 }
 
 /** Without a site of its own the link opens this page. */

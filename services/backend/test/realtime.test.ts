@@ -14,7 +14,7 @@ const clients: SupabaseClient[] = [];
 beforeAll(async () => {
   backend = await testBackend();
   server = createServer();
-  server.on('upgrade', (request, socket, head) => backend.backend.upgrade(request, socket, head));
+  server.on('upgrade', (request, socket, head) => backend.front.upgrade(request, socket, head));
   await new Promise<void>((resolve) => server.listen(0, resolve));
   address = `http://localhost:${(server.address() as AddressInfo).port}`;
 });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import ws from 'ws';
 import { makeAnonKey, signToken } from '../auth/accessToken';
+import { createFront } from '../createFront';
 import { createBackend, type BackendOptions } from '../createBackend';
 import { freshDatabase } from './freshDatabase';
 
@@ -31,8 +32,10 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
     ...options,
   });
   const anonKey = makeAnonKey(SECRET);
+  // Both threads of the server in one.
+  const front = createFront(backend.handle);
 
-  const fetch = (input: RequestInfo | URL, init?: RequestInit) => backend.handle(new Request(input, init));
+  const fetch = (input: RequestInfo | URL, init?: RequestInit) => front.handle(new Request(input, init));
 
   const connect = (accessToken?: () => Promise<string>) =>
     createClient('http://backend.test', anonKey, {
@@ -44,6 +47,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
 
   return {
     backend,
+    front,
     database,
     anonKey,
     fetch,
@@ -71,7 +75,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
     },
 
     async close() {
-      backend.close();
+      front.close();
       rmSync(uploads, { recursive: true });
       await database.close();
     },

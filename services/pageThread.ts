@@ -1,0 +1,65 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { workerData } from 'node:worker_threads';
+import { answerRequest } from './backend/http/nodeBridge';
+import { createFront } from './backend/createFront';
+import { createLanHub } from './lanHub/lanHub';
+import { servePage } from './page/servePage';
+import { serveWithHotReload } from './page/serveWithHotReload';
+import { StartRefusal } from './StartRefusal';
+import { createRemoteHandle } from './threads/handOver';
+import { runAsThread } from './threads/runAsThread';
+import { wifiAddresses } from './wifiAddresses';
+
+export type PageThreadData = { port: number; page: string | null; anonKey: string };
+
+/** Everything that speaks to the hall: the page, the hub of the judges, channels, and the way to the database. */
+await runAsThread(async () => {
+  const { port, page, anonKey } = workerData as PageThreadData;
+  const server = createServer();
+  await listen(server, port);
+  const database = createRemoteHandle();
+  const front = createFront(database.handle);
+  const hub = createLanHub({ port, addresses: wifiAddresses });
+  const vite = page === null ? await serveWithHotReload(server, anonKey) : null;
+  const serve = page === null ? vite!.middlewares : servePage(page, anonKey);
+
+  server.on('request', (request: IncomingMessage, response: ServerResponse) => {
+    response.setHeader('x-content-type-options', 'nosniff');
+    if (!hasAddress(request)) return void response.writeHead(400).end();
+    if (hub.handle(request, response)) return;
+    if (front.takes((request.url ?? '/').split('?')[0]!)) void answerRequest(front.handle, request, response);
+    else serve(request, response);
+  });
+  server.on('upgrade', (request, socket, head) => {
+    socket.on('error', () => socket.destroy());
+    if (!hasAddress(request)) return void socket.destroy();
+    const taken = hub.upgrade(request, socket, head) || front.upgrade(request, socket, head);
+    // What is left may be hot reload's, which listens by itself.
+    if (!taken && !vite) socket.destroy();
+  });
+
+  return {
+    ready: null,
+    connect: database.connect,
+    async close() {
+      hub.close();
+      front.close();
+      await vite?.close();
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+});
+
+function listen(server: ReturnType<typeof createServer>, port: number): Promise<void> {
+  return new Promise((resolve, reject) => {
+    server.once('error', (error: NodeJS.ErrnoException) => {
+      const reason = error.code === 'EADDRINUSE' ? 'is used by another program' : `cannot be opened (${error.message})`;
+      reject(new StartRefusal(`Port ${port} ${reason}: end that program, or choose another port with PORT.`));
+    });
+    server.listen(port, resolve);
+  });
+}
+
+/** Addresses such as "//" cannot be read, and what throws here would end the server. */
+const hasAddress = ({ url }: IncomingMessage) => URL.canParse(url ?? '/', 'http://here');

@@ -1,0 +1,89 @@
+import { resolve } from 'node:path';
+import { Worker, type MessagePort, type TransferListItem } from 'node:worker_threads';
+import { StartRefusal } from '../StartRefusal';
+
+const SILENCE_MS = 20_000;
+const LOOK_EVERY_MS = 1000;
+
+/** What a thread tells the one that watches it. */
+export type ThreadMessage<Ready> =
+  | { kind: 'alive' }
+  | { kind: 'ready'; value: Ready }
+  /** The sentence why it cannot start: trying again would not help. */
+  | { kind: 'refused'; sentence: string };
+
+type ThreadOptions = {
+  name: string;
+  /** From the project's folder. */
+  file: string;
+  memoryMb: number;
+  data: object;
+  /** Each time the thread has started: it needs a port to the other one. */
+  onStart: () => void;
+};
+
+/**
+ * Keeps a thread running: one that ended, ran out of memory or fell silent is started again, and the log says why.
+ * Results are on the disk before they are answered, so nothing is lost by it.
+ */
+export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: ThreadOptions) {
+  let worker: Worker;
+  let lastHeard = Date.now();
+  let isReady = false;
+  let isClosing = false;
+  let settle: { resolve: (value: Ready) => void; reject: (error: Error) => void };
+  const ready = new Promise<Ready>((resolve, reject) => (settle = { resolve, reject }));
+
+  function start() {
+    lastHeard = Date.now();
+    let reason = 'it ended';
+    worker = new Worker(resolve('scripts/thread.mjs'), {
+      workerData: { ...data, file },
+      resourceLimits: { maxOldGenerationSizeMb: memoryMb },
+    });
+    worker.on('message', (message: ThreadMessage<Ready>) => {
+      lastHeard = Date.now();
+      if (message.kind === 'ready') {
+        isReady = true;
+        settle.resolve(message.value);
+      }
+      if (message.kind === 'refused') settle.reject(new StartRefusal(message.sentence));
+    });
+    worker.on('error', (error) => {
+      reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
+    });
+    worker.on('exit', () => {
+      if (isClosing) return;
+      if (!isReady) return settle.reject(new Error(`The ${name} could not start: ${reason}`));
+      console.error(`The ${name} starts again: ${reason}`);
+      start();
+    });
+    onStart();
+  }
+
+  const watching = setInterval(() => {
+    if (Date.now() - lastHeard < SILENCE_MS) return;
+    console.error(`The ${name} was silent for ${SILENCE_MS / 1000} seconds and is ended.`);
+    lastHeard = Date.now();
+    void worker.terminate();
+  }, LOOK_EVERY_MS);
+  start();
+
+  return {
+    ready,
+    post: (message: object, transfer: TransferListItem[] = []) => worker.postMessage(message, transfer),
+    /** Lets the thread end by itself. */
+    async close() {
+      isClosing = true;
+      clearInterval(watching);
+      const ended = new Promise((resolve) => worker.once('exit', resolve));
+      worker.postMessage({ kind: 'close' });
+      const patience = setTimeout(() => void worker.terminate(), 5000);
+      await ended;
+      clearTimeout(patience);
+    },
+  };
+}
+
+/** What the watcher tells a thread. */
+export type ThreadOrder = { kind: 'connect'; port: MessagePort } | { kind: 'close' };
