@@ -12,6 +12,7 @@ import type { BenchRow } from './benchRow';
 
 const ROUNDS = 9;
 const AIM = 'at most 1.5 times an empty React page';
+const JUDGE_AIM = 'at most twice an empty React page';
 
 /** The least that any React page is: one word on the screen. */
 const EMPTY_PAGE = `
@@ -32,7 +33,11 @@ new MutationObserver((_changes, observer) => {
 }).observe(document, { childList: true, subtree: true });
 </script>`;
 
-type Page = { bytes: number; files: Map<string, { type: string; packed: Buffer }> };
+type Page = {
+  /** What loads before a face of the page can be used. */
+  bytes: (face?: string) => number;
+  files: Map<string, { type: string; packed: Buffer }>;
+};
 
 /** Our page and an empty one, built and served alike: what each loads before "Sign in" can be pressed, and how long it takes. */
 export async function run(): Promise<BenchRow[]> {
@@ -41,8 +46,19 @@ export async function run(): Promise<BenchRow[]> {
   // The best load of each: what other programs took from the rest is no part of a page.
   const [our, other] = times.map((loads) => Math.min(...loads));
   return [
-    { name: 'Sign-in screen: bytes before it can be used', value: ours.bytes / empty.bytes, unit: '×', aim: AIM },
+    {
+      name: 'Sign-in screen: bytes before it can be used',
+      value: ours.bytes('ConsoleRoot') / empty.bytes(),
+      unit: '×',
+      aim: AIM,
+    },
     { name: 'Sign-in screen: time until it can be used', value: our! / other!, unit: '×', aim: AIM },
+    {
+      name: 'Judge’s phone: bytes before the first pair shows',
+      value: ours.bytes('JudgeRoute') / empty.bytes(),
+      unit: '×',
+      aim: JUDGE_AIM,
+    },
   ];
 }
 
@@ -81,14 +97,18 @@ async function buildPage(source?: string): Promise<Page> {
     html = `<!doctype html><head></head><div id="root"></div><script type="module" src="/${first.fileName}"></script>`;
   }
 
-  // The set grows while it is walked: a script brings what it imports.
-  const early = new Set([first.fileName]);
-  for (const name of early) for (const imported of chunks.get(name)!.imports) early.add(imported);
   const styles = [...files.keys()].filter((name) => name.endsWith('.css'));
-  const bytes = [...[...early].map((name) => `/${name}`), ...styles].reduce(
-    (sum, name) => sum + files.get(name)!.packed.length,
-    gzipSync(html).length,
-  );
+  const bytes = (face?: string) => {
+    const faceChunk = [...chunks.values()].find((chunk) => chunk.name === face);
+    if (face && !faceChunk) throw new Error(`The page has no ${face} of its own.`);
+    // The set grows while it is walked: a script brings what it imports.
+    const early = new Set([first.fileName, ...(faceChunk ? [faceChunk.fileName] : [])]);
+    for (const name of early) for (const imported of chunks.get(name)!.imports) early.add(imported);
+    return [...[...early].map((name) => `/${name}`), ...styles].reduce(
+      (sum, name) => sum + files.get(name)!.packed.length,
+      gzipSync(html).length,
+    );
+  };
   files.set('/index.html', { type: 'text/html', packed: gzipSync(html.replace('<head>', `<head>${HEAD}`)) });
   return { bytes, files };
 }

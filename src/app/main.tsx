@@ -13,7 +13,7 @@ import { keepSiteLinksInApp } from '../platform/siteLinks';
 import { AppUpdateGate } from './AppUpdateGate';
 import { ConsoleErrorBoundary } from './ConsoleErrorBoundary';
 import { PushToast } from './PushToast';
-import { RootRouter } from './RootRouter';
+import { loadFace, MissingFace } from './loadFace';
 import { reloadStaleBundle } from './reloadStaleBundle';
 
 /*
@@ -65,11 +65,14 @@ function takeJudgeKey(): void {
 }
 
 async function startApp(element: HTMLElement): Promise<void> {
-  if (!judging) await probeLocalHub();
+  const [face] = await Promise.all([
+    loadFace(judgeColdStart).catch((error: unknown) => <MissingFace error={error} />),
+    judging || probeLocalHub(),
+  ]);
   createRoot(element).render(
     <StrictMode>
       <ConsoleErrorBoundary>
-        <RootRouter judgeColdStart={judgeColdStart} />
+        {face}
         <AppUpdateGate />
         <PushToast />
       </ConsoleErrorBoundary>

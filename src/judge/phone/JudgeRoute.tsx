@@ -1,8 +1,13 @@
-import { useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { CenteredNote } from '../../kit/PageFrame';
 import { forgetJudgeSession, readLastJudgeSession } from '../channel/judgeSession';
 import { normalizeJudgeCode } from '../channel/judgeLink';
-import { JudgeJoinScreen } from './JudgeJoinScreen';
 import { JudgePage } from './JudgePage';
+
+const loadJoinScreen = () => import('./JudgeJoinScreen');
+/** Most judges come with a link: for them it loads when there is time, since the next event may find them offline. */
+const JudgeJoinScreen = lazy(async () => ({ default: (await loadJoinScreen()).JudgeJoinScreen }));
+const LATER_MS = 10_000;
 
 function firstCode(asked: string | null): string | null {
   const code = normalizeJudgeCode(asked ?? '');
@@ -12,7 +17,17 @@ function firstCode(asked: string | null): string | null {
 /** The judge's face of the page: which event, and then its matches. */
 export default function JudgeRoute({ initialCode }: { initialCode: string | null }) {
   const [code, setCode] = useState(() => firstCode(initialCode));
-  if (!code) return <JudgeJoinScreen onJoin={setCode} />;
+  useEffect(() => {
+    const timer = setTimeout(() => void loadJoinScreen().catch(() => {}), LATER_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!code) {
+    return (
+      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <JudgeJoinScreen onJoin={setCode} />
+      </Suspense>
+    );
+  }
   const leave = () => {
     forgetJudgeSession();
     if ((history.state as { kvtJudgeGuard?: unknown } | null)?.kvtJudgeGuard) history.back();

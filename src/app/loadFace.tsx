@@ -1,23 +1,16 @@
-import { lazy, Suspense, useState } from 'react';
-import { CenteredNote } from '../kit/PageFrame';
+import { lazy, Suspense, type ReactNode } from 'react';
 import { isInApp } from '../platform/isInApp';
 import { tabTexts } from '../platform/pageStorage';
-import { ConsoleRoot } from './ConsoleRoot';
-import { LaunchHome } from './LaunchHome';
 
 /** Every component in its states, for whoever works on them: only `npm run dev` has it. */
 const KitPage = import.meta.env.DEV ? lazy(() => import('../kit/KitPage')) : null;
 
-/** A judge's phone downloads neither the console nor the players' app. */
-const JudgeRoute = lazy(() => import('../judge/phone/JudgeRoute'));
-
 /**
- * Chooses the face once; another one always comes with another page load. `judgeColdStart`: a judge opened the app
- * without network and goes back to the match.
+ * Chooses the face of this page, once, and loads it before the first picture: a judge's phone downloads neither the
+ * console nor the players' app. Another face always comes with another page load. `judgeColdStart`: a judge opened the
+ * app without network and goes back to the match.
  */
-export function RootRouter({ judgeColdStart = false }: { judgeColdStart?: boolean }) {
-  const [launching] = useState(showLaunchHome);
-  const [judgeCode] = useState(() => new URLSearchParams(location.search).get('judge'));
+export async function loadFace(judgeColdStart: boolean): Promise<ReactNode> {
   if (KitPage && location.pathname === '/kit') {
     return (
       <Suspense>
@@ -25,14 +18,22 @@ export function RootRouter({ judgeColdStart = false }: { judgeColdStart?: boolea
       </Suspense>
     );
   }
+  const judgeCode = new URLSearchParams(location.search).get('judge');
   if (judgeCode !== null || judgeColdStart) {
-    return (
-      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-        <JudgeRoute initialCode={judgeCode} />
-      </Suspense>
-    );
+    const { default: JudgeRoute } = await import('../judge/phone/JudgeRoute');
+    return <JudgeRoute initialCode={judgeCode} />;
   }
-  return launching ? <LaunchHome onOrganize={organize} /> : <ConsoleRoot />;
+  if (showLaunchHome()) {
+    const { LaunchHome } = await import('./LaunchHome');
+    return <LaunchHome onOrganize={organize} />;
+  }
+  const { ConsoleRoot } = await import('./ConsoleRoot');
+  return <ConsoleRoot />;
+}
+
+/** A face that did not arrive ends like one that crashed: with a reload to press. */
+export function MissingFace({ error }: { error: unknown }): ReactNode {
+  throw error;
 }
 
 /** A device of the app that has not settled on one face is asked what it is here for. */
