@@ -1,0 +1,116 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openScriptedDesk } from '../kit/scriptedDesk';
+import { openBrowser, startKorvanta, type Korvanta } from './kit';
+
+const KEY = 'a1b2c3d4'.repeat(4);
+const RECORDED = '✓ Result recorded by the organizer';
+
+let korvanta: Korvanta;
+let browser: Browser;
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta(), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.end();
+});
+
+const openPhone = () =>
+  browser.newContext({ viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true, deviceScaleFactor: 2 });
+
+async function scan(phone: BrowserContext, code: string): Promise<Page> {
+  const page = await phone.newPage();
+  await page.goto(`${korvanta.address}/?judge=${code}&k=${KEY}`);
+  return page;
+}
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().tap();
+
+async function pick(page: Page, name: string) {
+  await press(page, new RegExp(name));
+  await press(page, '✓ Confirm — start judging');
+  await page.getByRole('group', { name }).waitFor();
+}
+
+const tap = (page: Page, player: string, finish: string) =>
+  page.getByRole('group', { name: player }).getByRole('button', { name: finish }).tap();
+
+const score = async (page: Page) => (await page.locator('.kvt-pad__points').allInnerTexts()).join('–');
+
+/** Where the finish buttons are. */
+const places = (page: Page) =>
+  page.locator('.kvt-pad__finish').evaluateAll((buttons) =>
+    buttons.map((button) => {
+      const { x, y, width, height } = button.getBoundingClientRect();
+      return { x, y, width, height };
+    }),
+  );
+
+test('from the code to a recorded result, on buttons that never move', async () => {
+  const desk = await openScriptedDesk(korvanta.address, 'AAAAAA', KEY);
+  desk.pair('m1', 'Maximiliana von Hohenstein-Übermut', 'Konstantinos Papadimitropoulos');
+  desk.pair('m2', 'Cem', 'Dia', { judgedBy: 'Rosa', judgedById: 'j2' });
+  const phone = await openPhone();
+  const page = await scan(phone, 'AAAAAA');
+  expect(page.url()).not.toContain(KEY);
+  await page.getByLabel('Your name').fill('Tobin');
+  await press(page, 'Connect →');
+  await pick(page, 'Maximiliana');
+
+  const before = await places(page);
+  expect(Math.min(...before.map(({ height }) => height))).toBeGreaterThanOrEqual(56);
+  expect(Math.max(...before.map(({ y, height }) => y + height))).toBeLessThan(640);
+  await tap(page, 'Maximiliana', 'Xtreme');
+  await tap(page, 'Konstantinos', 'Over');
+  await press(page, /^↶ Undo Over \+2/);
+  await tap(page, 'Maximiliana', 'Spin');
+  expect(await score(page)).toBe('4–0');
+  expect(await places(page)).toEqual(before);
+  await press(page, /^Confirm winner/);
+  await page.getByText(RECORDED).waitFor();
+  expect(desk.finals.get('m1')).toBe('4–0');
+
+  // Somebody else's match is taken over only when asked.
+  await press(page, /Cem/);
+  await page.getByText('Rosa is already scoring this match').waitFor();
+  await press(page, '✓ Confirm — start judging');
+  await press(page, '🤝 Take over this match');
+  await tap(page, 'Cem', 'Burst');
+  await phone.close();
+  await desk.close();
+});
+
+test('without network, reloaded, reopened and with Back pressed: everything counts once', async () => {
+  const desk = await openScriptedDesk(korvanta.address, 'BBBBBB', KEY);
+  desk.pair('m1', 'Ana', 'Ben');
+  const phone = await openPhone();
+  let page = await scan(phone, 'BBBBBB');
+  await page.getByLabel('Your name').fill('Tobin');
+  await press(page, 'Connect →');
+  await pick(page, 'Ana');
+  await tap(page, 'Ana', 'Xtreme');
+
+  await phone.setOffline(true);
+  await tap(page, 'Ben', 'Over');
+  await page.goBack();
+  await page.getByText('pick the match').waitFor();
+  await pick(page, 'Ana');
+  await tap(page, 'Ana', 'Spin');
+  expect(await score(page)).toBe('4–2');
+  await press(page, /^Confirm winner/);
+  await page.getByText('💾 Saved on this phone — reconnecting to the organizer…').waitFor();
+  await page.goBack();
+  await page.goBack();
+  await page.getByText('The organizer doesn’t have everything yet.').waitFor();
+  expect(desk.finals.size).toBe(0);
+  await page.close();
+
+  await phone.setOffline(false);
+  page = await phone.newPage();
+  await page.goto(`${korvanta.address}/?judge=`);
+  await page.getByText(RECORDED).waitFor();
+  expect(desk.finals.get('m1')).toBe('4–2');
+  await phone.close();
+  await desk.close();
+});
