@@ -52,6 +52,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const wireListeners = new Set<(wire: JudgeWire, isLive: boolean) => void>();
   const confirmed = createConfirmedResults();
   const ackedTaps = new Set<string>();
+  /** Taps whose answer came, until a list has them. */
+  const ackedAt = new Map<string, number>();
   const delivery = createDeliveryTracker({ ...timers, onChange: () => set({ delivery: delivery.view() }) });
   let trouble: JudgingState['wrongLaptop'] = null;
   let asked = 0;
@@ -118,8 +120,13 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     set({
       list,
       speaksTaps: state.speaksTaps || (list.v ?? 0) >= 2,
-      taps: tapsAfterList(state.taps, (matchId) => recent.get(matchId), now()),
+      taps: tapsAfterList(
+        state.taps,
+        (matchId) => recent.get(matchId),
+        (id) => now() - (ackedAt.get(id) ?? now()),
+      ),
     });
+    for (const { id, isListed } of state.taps) if (isListed) ackedAt.delete(id);
     delivery.listed(openIds);
     // The result that this judge confirmed is recorded: on to the next pair.
     if (wasOpen && !openIds.has(state.openId!) && state.finalsSent.has(state.openId!)) open(null);
@@ -156,17 +163,15 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         ackedTaps.add(id);
         if (voided) confirmed.drop(id);
         else confirmed.acked(id, now());
-        const at = now();
-        set({
-          isRefusedByOld: false,
-          taps: state.taps.map((tap) => (tap.id === id ? { ...tap, ackedAt: at } : tap)),
-        });
+        if (state.isRefusedByOld || !isSameResult(confirmedOf(state.openId), state.confirmed)) {
+          set({ isRefusedByOld: false });
+        }
         clearWrongLaptop();
         delivery.answered(id, voided, refused, reason);
         // The list with the tap may have been lost, or the desk left the tap out: either way the next one says so.
-        if (state.taps.some((tap) => tap.id === id)) {
-          alarms.set('settle', SETTLE_MS, () => state.taps.some((tap) => tap.ackedAt && !tap.isListed) && link.ask());
-        }
+        if (!state.taps.some((tap) => tap.id === id)) return;
+        ackedAt.set(id, now());
+        alarms.set('settle', SETTLE_MS, () => ackedAt.size > 0 && link.ask());
       },
       onScoreIs(id, a, b) {
         confirmed.drop(id);

@@ -11,7 +11,6 @@ export type MadeTap = {
   kind: TapKind;
   points: number;
   undoOf?: string;
-  ackedAt?: number;
   /** The desk's list has it in its score. */
   isListed?: true;
 };
@@ -24,12 +23,15 @@ const MAX_KEPT = 300;
 export function tapsAfterList(
   taps: readonly MadeTap[],
   recentTaps: (matchId: string) => readonly string[] | undefined,
-  now: number,
-): MadeTap[] {
+  /** For how long the desk's answer is there; 0 without one. */
+  ackedFor: (id: string) => number,
+): readonly MadeTap[] {
+  if (taps.every(({ isListed }) => isListed)) return taps;
   const next = taps.map((tap): MadeTap => {
     if (tap.isListed) return tap;
-    const isOld = tap.ackedAt !== undefined && now - tap.ackedAt > CROSSED_MS;
-    return isOld || recentTaps(tap.matchId)?.includes(tap.id) ? { ...tap, isListed: true } : tap;
+    return ackedFor(tap.id) > CROSSED_MS || recentTaps(tap.matchId)?.includes(tap.id)
+      ? { ...tap, isListed: true }
+      : tap;
   });
   const spare = Math.max(0, next.length - MAX_KEPT);
   return next.filter((tap, place) => place >= spare || !tap.isListed);
