@@ -2,19 +2,25 @@ import { workerData } from 'node:worker_threads';
 import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
 import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
-import { firstAdministrator } from './backend/firstAdministrator';
+import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator';
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/seedDemo';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
-export type DatabaseThreadData = { folder: string; uploads: string; secret: string; demo: boolean };
+export type DatabaseThreadData = {
+  folder: string;
+  uploads: string;
+  secret: string;
+  demo: boolean;
+  newPasswordFor: string | null;
+};
 
 const PURGE_EVERY_MS = 12 * 3_600_000;
 
 /** The database and all that is asked of it: a long answer holds up neither the page nor the judges. */
 await runAsThread(async () => {
-  const { folder, uploads, secret, demo } = workerData as DatabaseThreadData;
+  const { folder, uploads, secret, demo, newPasswordFor: username } = workerData as DatabaseThreadData;
   const database = await openDatabase({ folder });
   const googleSecret = GOOGLE_WEB_CLIENT_ID && process.env.GOOGLE_CLIENT_SECRET;
   const backend = createBackend({
@@ -29,14 +35,16 @@ await runAsThread(async () => {
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
   const purging = setInterval(purge, PURGE_EVERY_MS);
 
-  // Last of all: a start that fails must not use up the password that is shown only once.
-  const administrator = await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
+  const made = username
+    ? await newPasswordFor(database, username)
+    : await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
   if (demo) {
     await seedDemo(database).catch((error: unknown) => console.error('No demonstration data was added:', error));
   }
   purge();
   return {
-    ready: { administrator },
+    ready: { account: made && { username: made.username, password: made.password } },
+    keepPassword: () => made?.keep(),
     connect: (port) => answerOn(port, backend.handle),
     async close() {
       clearInterval(purging);

@@ -1,5 +1,5 @@
-/** Far deeper than any message, far less than what overflows the stack when it is written again. */
-const DEEPEST = 500;
+/** Deeper than any message. */
+const DEEPEST = 50;
 
 /** What somebody sent to be passed on; undefined when it is no JSON, or so nested that writing it would throw. */
 export function parseMessage(text: string): unknown {

@@ -12,15 +12,17 @@ export type ServerOptions = {
   page: string | null;
   /** Adds a community with players and events to look around in. */
   demo?: boolean;
+  /** Somebody at this laptop has lost theirs. */
+  newPasswordFor?: string | null;
 };
 
-type Administrator = { username: string; password: string } | null;
+type DatabaseReady = { account: { username: string; password: string } | null };
 
 /**
  * The whole product on one port, in two threads: one speaks to the hall, one to the database. This one only watches
  * them, so that whatever stops either of them does not end the day.
  */
-export async function startServer({ port, dataFolder, page, demo = false }: ServerOptions) {
+export async function startServer({ port, dataFolder, page, demo = false, newPasswordFor = null }: ServerOptions) {
   const data = openDataFolder(dataFolder);
   const { secret, anonKey } = data.keys;
   const pageData: PageThreadData = { port, page, anonKey };
@@ -29,8 +31,9 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
     uploads: data.path('uploads'),
     secret,
     demo,
+    newPasswordFor,
   };
-  let database: ReturnType<typeof watchThread<{ administrator: Administrator }>> | null = null;
+  let database: ReturnType<typeof watchThread<DatabaseReady>> | null = null;
 
   /** A thread that started anew needs a new way to the other one. */
   function connect() {
@@ -58,16 +61,18 @@ export async function startServer({ port, dataFolder, page, demo = false }: Serv
   try {
     // The port is taken first, so that a taken one is found out at once.
     await hall.ready;
-    database = watchThread<{ administrator: Administrator }>({
+    database = watchThread<DatabaseReady>({
       name: 'database',
       file: './services/databaseThread.ts',
       memoryMb: 2048,
       data: databaseData,
       onStart: connectLater,
     });
-    const { administrator } = await database.ready;
+    const { account } = await database.ready;
     const addresses = ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`);
-    return { administrator, addresses, close };
+    /** A new password counts only from here on: a start that fails before it was shown does not use it up. */
+    const keepPassword = () => database!.post({ kind: 'keep password' });
+    return { account, keepPassword, addresses, close };
   } catch (error) {
     await close();
     throw error;

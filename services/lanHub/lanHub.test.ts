@@ -66,7 +66,7 @@ test('a socket and a polling phone hear each other and see each other', async ()
   expect((await ask(`/lp/send?sid=${sid}&n=1`, batch)).json).toEqual({ ok: true });
   // The answer was lost, so the phone sends the same batch again, wrapped once more as some bridges do.
   expect((await ask(`/lp/send?sid=${sid}&n=1`, JSON.stringify(batch))).json).toEqual({ ok: true });
-  expect([await desk.next(), await desk.next()]).toEqual([bothSeen, tap]);
+  expect([await desk.next(), await desk.next()]).toEqual([tap, bothSeen]); // who is there is told a moment later
 
   const ack = { kind: 'broadcast', event: 'ack', payload: { cid: 't1' } };
   desk.send(ack);

@@ -9,6 +9,8 @@ import { createRooms, type Member } from './rooms';
 
 const MAX_BODY_BYTES = 1_000_000;
 const MAX_FRAMES_PER_BATCH = 100;
+/** Who doesn't read is dropped: what waits for them would fill the memory. */
+const MAX_WAITING_BYTES = 8_000_000;
 const MAX_POLL_WAIT_MS = 30_000;
 
 // The console may be open on an https address and still look for the hub on its own laptop.
@@ -86,7 +88,10 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
     const member: Member = {
       key: url.searchParams.get('key') ?? '',
       meta: null,
-      deliver: (frame) => socket.send(JSON.stringify(frame)),
+      deliver: (frame) => {
+        if (socket.bufferedAmount > MAX_WAITING_BYTES) socket.terminate();
+        else socket.send(JSON.stringify(frame));
+      },
     };
     endWhenGone(socket);
     socket.on('close', () => rooms.leave(room, member));

@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { HubFrame, Member, Rooms } from './rooms';
 
+const MAX_WAITING_BYTES = 8_000_000;
+
 type Numbered = { s: number; m: HubFrame };
 
 /** Phones that cannot open a socket: each keeps a session whose frames wait until the next poll has named them. */
@@ -10,6 +12,7 @@ export function createPollSessions(rooms: Rooms, silenceMs = 45_000) {
   class PollSession {
     readonly id = randomUUID();
     private waiting: Numbered[] = [];
+    private waitingBytes = 0;
     private lastNumber = 0;
     private lastBatch = 0;
     private answerPoll: (() => void) | null = null;
@@ -28,6 +31,8 @@ export function createPollSessions(rooms: Rooms, silenceMs = 45_000) {
 
     private queue(frame: HubFrame) {
       this.waiting.push({ s: ++this.lastNumber, m: frame });
+      this.waitingBytes += JSON.stringify(frame).length;
+      if (this.waitingBytes > MAX_WAITING_BYTES) return this.close();
       this.answerPoll?.();
     }
 
@@ -36,6 +41,7 @@ export function createPollSessions(rooms: Rooms, silenceMs = 45_000) {
       this.answerPoll?.();
       clearTimeout(this.silence);
       this.waiting = this.waiting.filter((frame) => frame.s > after);
+      this.waitingBytes = this.waiting.reduce((sum, frame) => sum + JSON.stringify(frame.m).length, 0);
       return new Promise((resolve) => {
         const answer = () => {
           clearTimeout(timer);

@@ -1,5 +1,8 @@
 import { isRecord } from '../../src/shared/isRecord';
 
+const GATHER_MS = 50;
+const MAX_META_BYTES = 8000;
+
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
 export type PresenceState = Record<string, unknown[]>;
@@ -30,9 +33,16 @@ export function createRooms() {
     return { kind: 'presence', state: Object.fromEntries(byKey) };
   }
 
+  /** Phones that come back together are announced together: each change would go to everybody. */
+  const announced = new Set<string>();
   function announcePresence(room: string) {
-    const frame = presenceOf(room);
-    for (const member of rooms.get(room) ?? []) member.deliver(frame);
+    if (announced.has(room)) return;
+    announced.add(room);
+    setTimeout(() => {
+      announced.delete(room);
+      const frame = presenceOf(room);
+      for (const member of rooms.get(room) ?? []) member.deliver(frame);
+    }, GATHER_MS);
   }
 
   return {
@@ -55,7 +65,7 @@ export function createRooms() {
         broadcast(room, { kind: 'broadcast', event: frame.event, payload: frame.payload }, sender);
         return true;
       }
-      if (frame.kind === 'track' && isRecord(frame.meta)) {
+      if (frame.kind === 'track' && isRecord(frame.meta) && JSON.stringify(frame.meta).length <= MAX_META_BYTES) {
         sender.meta = frame.meta;
         announcePresence(room);
         return true;

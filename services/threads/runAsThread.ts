@@ -6,6 +6,8 @@ type Work<Ready> = {
   ready: Ready;
   /** The other thread has started: this is the way to it. */
   connect: (port: MessagePort) => void;
+  /** The password that was made has been shown. */
+  keepPassword?: () => Promise<unknown> | undefined;
   close: () => Promise<void>;
 };
 
@@ -21,6 +23,7 @@ export async function runAsThread<Ready>(start: () => Promise<Work<Ready>>): Pro
       else early.push(order.port);
       return;
     }
+    if (order.kind === 'keep password') return void work?.keepPassword?.();
     clearInterval(alive);
     void Promise.resolve(work?.close()).finally(() => process.exit());
   });

@@ -86,4 +86,4 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
 }
 
 /** What the watcher tells a thread. */
-export type ThreadOrder = { kind: 'connect'; port: MessagePort } | { kind: 'close' };
+export type ThreadOrder = { kind: 'connect'; port: MessagePort } | { kind: 'keep password' } | { kind: 'close' };

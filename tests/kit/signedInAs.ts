@@ -8,9 +8,13 @@ export const mockedBackendClient = () => ({
   hasBackend: true,
   getBackend: vi.fn(async () => signedIn.client),
   currentAccessToken: async () => signedIn.client?.token ?? null,
+  currentUserId: () => signedIn.client?.userId ?? null,
   subscribeRealtimeHeartbeat: () => vi.fn(),
 });
 
 export const mockedAuthClient = () => ({
-  authClient: { getSession: () => signedIn.client && { user: { id: signedIn.client.userId } } },
+  authClient: {
+    getSession: () => signedIn.client && { user: { id: signedIn.client.userId } },
+    onUserChange: () => () => {},
+  },
 });

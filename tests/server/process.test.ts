@@ -16,9 +16,9 @@ let server: Started;
 type Started = { process: ChildProcess; output: string; code: number | null };
 
 /** Ends with the process, or when it serves. */
-function start(environment: Record<string, string> = {}): Promise<Started> {
+function start(environment: Record<string, string> = {}, ...options: string[]): Promise<Started> {
   const env = { ...process.env, PORT: String(port), DATA_DIR: join(folder, 'data'), ...environment };
-  const started = spawn('node', ['scripts/start.mjs'], { env });
+  const started = spawn('node', ['scripts/start.mjs', ...options], { env });
   return new Promise((resolve) => {
     let output = '';
     const read = (text: Buffer) => {
@@ -108,6 +108,15 @@ test('addresses that lead out of the page’s folder, or are none, give the page
   for (const kept of ['keys.json', 'postgres']) {
     expect(statSync(join(folder, 'data', kept)).mode & 0o077, kept).toBe(0);
   }
+});
+
+test('a password lost for good is replaced at the laptop itself', async () => {
+  await end('SIGINT');
+  server = await start({}, '--new-password', 'admin');
+  expect(server.output).toMatch(/Sign in as "admin" with the password ".+"/);
+  await end('SIGINT');
+  server = await start();
+  expect(server.output).not.toContain('password');
 });
 
 test('Ctrl-C closes the database and ends without an error', async () => {

@@ -6,8 +6,10 @@ import { readBody } from '../http/readBody';
 import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { CONTENT_TYPES, imageType, type ImageType } from './imageType';
+import { createUploadQuota } from './uploadQuota';
 
 const MAX_BYTES = 5_000_000;
+const MAX_BYTES_A_DAY = 100_000_000;
 const FOLDERS = ['avatars', 'banners', 'teams', 'logos', 'sponsors'];
 const PHOTO_FOLDERS = ['avatars', 'banners'];
 const UUID = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
@@ -17,6 +19,7 @@ const KEY = new RegExp(`^(?:${FOLDERS.join('|')}|posters/${UUID})/${UUID}\\.(jpg
 
 /** Public pictures: anybody signed in adds one, everybody sees it. */
 export function createImages(database: Database, folder: string) {
+  const takeShare = createUploadQuota(folder, MAX_BYTES_A_DAY);
   return {
     async add(request: Request, url: URL, caller: Caller): Promise<Response> {
       if (!caller.sub) throw new ApiError(401, 'not_signed_in', 'not signed in');
@@ -27,6 +30,7 @@ export function createImages(database: Database, folder: string) {
       if (!type || (PHOTO_FOLDERS.includes(place) && type !== 'jpg' && type !== 'png')) {
         throw new ApiError(415, 'not_an_image', 'That file is not a picture that can be shown here.');
       }
+      await takeShare(caller.sub, bytes.length);
       const key = `${place}/${randomUUID()}.${type}`;
       await mkdir(dirname(join(folder, key)), { recursive: true });
       await writeFile(join(folder, key), bytes);

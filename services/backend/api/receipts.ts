@@ -7,17 +7,21 @@ import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { quoteText } from '../rest/sqlText';
 import { CONTENT_TYPES, imageType } from './imageType';
+import { createUploadQuota } from './uploadQuota';
 
 const MAX_BYTES = 1_500_000;
+const RECEIPTS_A_DAY = 20;
 
 /** Payment screenshots: seen by who uploaded them and by the event's staff. */
 export function createReceipts(database: Database, folder: string) {
+  const takeShare = createUploadQuota(folder, RECEIPTS_A_DAY);
   return {
     async add(request: Request, url: URL, caller: Caller): Promise<Response> {
       if (!caller.sub) throw new ApiError(401, 'not_signed_in', 'not signed in');
       const bytes = await readBody(request, MAX_BYTES);
       const type = imageType(bytes);
       if (!type) throw new ApiError(415, 'not_an_image', 'That file is not a picture.');
+      await takeShare(caller.sub, 1);
       const key = randomUUID();
       await database.query('insert into receipts (key, event_id, user_id, type) values ($1, $2, $3, $4)', [
         key,

@@ -23,6 +23,8 @@ function readToken(token: string, secret: string, now = Date.now()): Caller {
   if (given.length !== expected.length || !timingSafeEqual(given, expected)) throw rejected();
   const { role, sub, email, session_id, exp } = JSON.parse(Buffer.from(claims, 'base64url').toString()) as Claims;
   if (exp !== undefined && exp * 1000 <= now) throw new ApiError(401, 'PGRST303', 'JWT expired');
+  // Any other role would be one of the database's own.
+  if (role !== 'anon' && role !== 'authenticated') throw rejected();
   return { role, sub, email, session_id };
 }
 

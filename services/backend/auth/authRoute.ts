@@ -5,6 +5,8 @@ import type { Caller } from '../rest/runAs';
 import { createAccounts, type User } from './accounts';
 import type { ReadGoogleToken } from './googleToken';
 import { createSessions } from './sessions';
+import { createSignInBrake } from './signInBrake';
+import { CALLER_ADDRESS } from '../http/nodeBridge';
 
 type Options = { database: Database; secret: string; loginDomain: string; readGoogleToken: ReadGoogleToken | null };
 
@@ -13,8 +15,22 @@ export function createAuthRoute({ database, secret, loginDomain, readGoogleToken
   const accounts = createAccounts(database, loginDomain);
   const sessions = createSessions(database, secret, accounts.find);
 
-  const grants: Record<string, (body: Record<string, unknown>) => Promise<unknown>> = {
-    password: async (body) => sessions.start(await accounts.signIn(text(body.email), text(body.password))),
+  const brake = createSignInBrake();
+
+  async function signIn(email: string, password: string, address: string) {
+    const name = email.trim().toLowerCase().slice(0, 200);
+    const wait = brake.waitMs(address, name);
+    if (wait > 0) await new Promise((resolve) => void setTimeout(resolve, wait));
+    try {
+      return await accounts.signIn(email, password);
+    } catch (error) {
+      brake.wasWrong(address, name);
+      throw error;
+    }
+  }
+
+  const grants: Record<string, (body: Record<string, unknown>, address: string) => Promise<unknown>> = {
+    password: async (body, address) => sessions.start(await signIn(text(body.email), text(body.password), address)),
     refresh_token: async (body) => sessions.renew(text(body.refresh_token)),
     id_token: async (body) => {
       if (body.provider !== 'google' || !readGoogleToken) {
@@ -35,13 +51,18 @@ export function createAuthRoute({ database, secret, loginDomain, readGoogleToken
         const type = url.searchParams.get('grant_type') ?? '';
         const grant = Object.hasOwn(grants, type) ? grants[type] : undefined;
         if (!grant) throw new ApiError(400, 'validation_failed', `"${type}" is no way to sign in.`);
-        return Response.json(await grant(await readJson(request)));
+        return Response.json(await grant(await readJson(request), request.headers.get(CALLER_ADDRESS) ?? ''));
       }
       case 'GET user':
         return Response.json(await signedIn(caller));
       case 'PUT user': {
         const user = await signedIn(caller);
-        return Response.json(await accounts.change(user.id, await readJson(request)));
+        const change = await readJson(request);
+        if (change.password !== undefined || change.email !== undefined) await sessions.needOpen(caller);
+        const changed = await accounts.change(user.id, change);
+        // Whoever knew the old password is out.
+        if (change.password !== undefined) await sessions.end(caller, 'others');
+        return Response.json(changed);
       }
       case 'POST logout':
         await signedIn(caller);

@@ -44,6 +44,15 @@ export function createSessions(database: Database, secret: string, findUser: (id
       return answer(user, rows[0]!.session_id);
     },
 
+    /** An access token lives on for an hour after its session has ended: it must not take the account over. */
+    async needOpen({ sub, session_id }: Caller) {
+      const { rows } = await database.query('select from auth.sessions where id = $1 and user_id = $2', [
+        session_id,
+        sub,
+      ]);
+      if (rows.length === 0) throw new ApiError(403, 'session_not_found', 'This session has ended. Sign in again.');
+    },
+
     async end({ sub, session_id }: Caller, scope: string) {
       await database.query(
         `delete from auth.sessions

@@ -6,6 +6,9 @@ import { gzip } from 'node:zlib';
 const gzipped = promisify(gzip);
 const WORTH_PACKING_BYTES = 1400;
 
+/** Set here, whatever the caller wrote there. */
+export const CALLER_ADDRESS = 'x-caller-address';
+
 /** Hands a request over and sends what comes back. */
 export async function answerRequest(
   handle: (request: Request) => Promise<Response>,
@@ -29,6 +32,7 @@ function readRequest(request: IncomingMessage): Request {
   for (const [name, value] of Object.entries(request.headers)) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
   }
+  headers.set(CALLER_ADDRESS, request.socket.remoteAddress ?? '');
   const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
   return new Request(`http://backend${request.url ?? '/'}`, {
     method: request.method,

@@ -16,14 +16,43 @@ export type Member = {
 
 export type Channels = ReturnType<typeof createChannels>;
 
+type Change = { key: string; meta: Payload };
+
+export const GATHER_MS = 50;
+
+function byKey(list: Change[]): Record<string, { metas: Payload[] }> {
+  // Without a prototype: a key may be called "constructor".
+  const state = Object.create(null) as Record<string, { metas: Payload[] }>;
+  for (const { key, meta } of list) (state[key] ??= { metas: [] }).metas.push(meta);
+  return state;
+}
+
 /** Who is in which channel, and what they say to each other. */
 export function createChannels() {
   const channels = new Map<string, Set<Member>>();
   const membersOf = (topic: string) => channels.get(topic) ?? new Set<Member>();
 
-  function tellPresence(topic: string, member: Member, joined: Payload | null, left: Payload | null) {
-    const group = (meta: Payload | null) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
-    const payload = { joins: group(joined), leaves: group(left) };
+  /** Two hundred phones that come back at once would tell each other two hundred times two hundred changes. */
+  const changes = new Map<string, { joins: Change[]; leaves: Change[] }>();
+
+  function tellPresence(topic: string, { presenceKey: key }: Member, joined: Payload | null, left: Payload | null) {
+    const change = changes.get(topic) ?? { joins: [], leaves: [] };
+    if (!changes.has(topic)) {
+      changes.set(topic, change);
+      setTimeout(() => sendChanges(topic), GATHER_MS);
+    }
+    // Who came and went meanwhile was never there for the others.
+    const unseen = left && change.joins.findIndex(({ meta }) => meta.phx_ref === left.phx_ref);
+    if (unseen !== null && unseen >= 0) change.joins.splice(unseen, 1);
+    else if (left) change.leaves.push({ key, meta: left });
+    if (joined) change.joins.push({ key, meta: joined });
+  }
+
+  function sendChanges(topic: string) {
+    const { joins, leaves } = changes.get(topic)!;
+    changes.delete(topic);
+    if (joins.length + leaves.length === 0) return;
+    const payload = { joins: byKey(joins), leaves: byKey(leaves) };
     const frame = writeFrame({ joinRef: null, ref: null, topic, event: 'presence_diff', payload });
     for (const other of membersOf(topic)) if (other.watches) other.send(frame);
   }
@@ -50,12 +79,7 @@ export function createChannels() {
     },
 
     presenceState(topic: string): Payload {
-      // Without a prototype: a key may be called "constructor".
-      const state = Object.create(null) as Record<string, { metas: Payload[] }>;
-      for (const { presenceKey, meta } of membersOf(topic)) {
-        if (meta) (state[presenceKey] ??= { metas: [] }).metas.push(meta);
-      }
-      return state;
+      return byKey([...membersOf(topic)].flatMap(({ presenceKey: key, meta }) => (meta ? [{ key, meta }] : [])));
     },
 
     broadcast(topic: string, broadcast: Broadcast, sender?: Member) {

@@ -8,8 +8,10 @@ import { fitsBroadcast, objectOf, readBroadcastPush, readFrame, writeFrame, type
 
 const PATH = '/realtime/v1/websocket';
 // A match list with rosters and decks takes hundreds of kilobytes.
-const MAX_MESSAGE_BYTES = 8_000_000;
-const MAX_WAITING_BYTES = 32_000_000;
+const MAX_MESSAGE_BYTES = 1_000_000;
+/** Who doesn't read is dropped: what waits for them would fill the memory. */
+export const MAX_WAITING_BYTES = 8_000_000;
+export const MAX_META_BYTES = 8000;
 
 /** The channels' WebSockets. Everybody may join: what a message may do is checked by the desk that gets it. */
 export function createSockets(channels: Channels) {
@@ -97,8 +99,11 @@ function serve(socket: WebSocket, channels: Channels) {
   function track(frame: Frame) {
     const member = joined.get(frame.topic);
     if (!member) return answer(frame, 'error', { reason: 'Join the channel first.' });
+    const meta = frame.payload.event === 'track' ? objectOf(frame.payload.payload) : null;
+    if (JSON.stringify(meta).length > MAX_META_BYTES)
+      return answer(frame, 'error', { reason: 'That is too much to show.' });
     answer(frame, 'ok');
-    channels.track(frame.topic, member, frame.payload.event === 'track' ? objectOf(frame.payload.payload) : null);
+    channels.track(frame.topic, member, meta);
   }
 
   function broadcastText(frame: Frame) {

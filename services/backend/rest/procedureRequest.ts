@@ -26,8 +26,19 @@ export function readArguments(body: string): Values {
   } catch {
     throw new ApiError(400, 'PGRST102', 'The body is not valid JSON.');
   }
-  if (typeof values === 'object' && values !== null && !Array.isArray(values)) return values as Values;
+  if (typeof values === 'object' && values !== null && !Array.isArray(values)) {
+    for (const [name, value] of Object.entries(values)) checkSize(name, value);
+    return values as Values;
+  }
   throw new ApiError(400, 'PGRST102', 'The body must be an object with the arguments.');
+}
+
+/** What a person types into a search, and whom a page asks about at once. */
+function checkSize(name: string, value: unknown) {
+  const isSearch = /^p_(q|query|search)$/.test(name) && typeof value === 'string';
+  const isList = Array.isArray(value) && typeof value[0] === 'string';
+  if (isSearch && value.length > 200) throw new ApiError(400, 'too_long', 'A search has at most 200 characters.');
+  if (isList && value.length > 2000) throw new ApiError(400, 'too_many', 'A call names at most 2,000 people.');
 }
 
 export function procedureStatement(procedure: Procedure, values: Values, params: URLSearchParams): string {

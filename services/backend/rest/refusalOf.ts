@@ -13,7 +13,9 @@ export function refusalOf(error: unknown, caller: Caller): ApiError | null {
   if (status === null) return null;
   // The page compares these as whole messages; Postgres has its own words for each way to refuse a table.
   if (code === '42501') return new ApiError(status, code, caller.role === 'anon' ? 'not signed in' : 'not authorized');
-  return new ApiError(status, code, message, detail ?? null, hint ?? null);
+  // What the database itself refuses would name the rows that are in the way, and with them other people.
+  const isOwnWord = /^P(0|T)/.test(code);
+  return new ApiError(status, code, message, isOwnWord ? (detail ?? null) : null, hint ?? null);
 }
 
 function statusOf(code: string, caller: Caller): number | null {

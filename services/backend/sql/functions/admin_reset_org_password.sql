@@ -9,5 +9,7 @@ begin
   if v_username is null then raise exception 'This account does not sign in by username.'; end if;
   if coalesce(length(p_password), 0) < 6 then raise exception 'The password needs at least 6 characters.'; end if;
   update auth.users set encrypted_password = app.hash_password(p_password), updated_at = now() where id = p_user_id;
+  -- Whoever knew the old one is out.
+  delete from auth.sessions where user_id = p_user_id;
   return v_username;
 end $$;

@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createSignInBrake } from '../auth/signInBrake';
+import { createUploadQuota } from '../api/uploadQuota';
+import { checkJson } from '../http/bodyLimits';
+import { testBackend, type TestBackend } from './testBackend';
+
+let backend: TestBackend;
+beforeAll(async () => void (backend = await testBackend()));
+afterAll(() => backend.close());
+
+const post = async (path: string, body: string) =>
+  (await backend.fetch(`http://backend.test${path}`, { method: 'POST', body })).status;
+
+test.each([
+  { path: '/rest/v1/op_log', body: `"${'x'.repeat(8_000_001)}"`, status: 413, because: 'no event is that large' },
+  { path: '/rest/v1/rpc/my_team', body: `"${'x'.repeat(1_000_001)}"`, status: 413, because: 'other calls are small' },
+  {
+    path: '/auth/v1/token?grant_type=password',
+    body: `"${'x'.repeat(16_001)}"`,
+    status: 413,
+    because: 'so is a sign-in',
+  },
+  { path: '/rest/v1/rpc/my_team', body: '['.repeat(51), status: 400, because: 'it is too deep' },
+  { path: '/rest/v1/rpc/my_team', body: `[${'0,'.repeat(100_001)}0]`, status: 413, because: 'it has too many values' },
+  {
+    path: '/rest/v1/rpc/search_players',
+    body: JSON.stringify({ p_query: 'x'.repeat(201) }),
+    status: 400,
+    because: 'nobody has such a name',
+  },
+])('$path answers $status: $because', async ({ path, body, status }) => {
+  expect(await post(path, body)).toBe(status);
+});
+
+test('what stands in a text is no level and no value', () => {
+  expect(() => checkJson(Buffer.from(JSON.stringify({ a: `${'[,{'.repeat(60)}"[[` })), 3)).not.toThrow();
+});
+
+test('ten wrong passwords for one name slow down the next ones from there, for an hour', () => {
+  let now = 0;
+  const brake = createSignInBrake(() => now);
+  for (let tries = 0; tries < 10; tries++) {
+    expect(brake.waitMs('phone', 'ana')).toBe(0);
+    brake.wasWrong('phone', 'ana');
+  }
+  expect([brake.waitMs('phone', 'ana'), brake.waitMs('phone', 'ben'), brake.waitMs('desk', 'ana')]).toEqual([
+    1000, 0, 0,
+  ]);
+  for (let tries = 0; tries < 20; tries++) brake.wasWrong('phone', 'ana');
+  expect(brake.waitMs('phone', 'ana')).toBe(60_000);
+  now = 3_600_000;
+  expect(brake.waitMs('phone', 'ana')).toBe(0);
+});
+
+test('pictures stop at a person’s share of the day, and before the disk is full', async () => {
+  let free = 2e9;
+  const use = createUploadQuota('.', 100, async () => free);
+  await use('ana', 90);
+  await expect(use('ana', 20)).rejects.toThrow('enough for today');
+  await use('ben', 20);
+  free = 9e8;
+  await expect(use('cem', 1)).rejects.toThrow('no room for pictures');
+});
+
+test('a new password ends the other sessions, and an ended session can no longer set one', async () => {
+  const email = 'ana@players.test';
+  const [phone, laptop] = [backend.visitor(), backend.visitor()];
+  await phone.auth.signUp({ email, password: 'first one' });
+  await laptop.auth.signInWithPassword({ email, password: 'first one' });
+  expect((await laptop.auth.updateUser({ password: 'second one' })).error).toBeNull();
+  expect((await phone.auth.updateUser({ password: 'of a thief' })).error?.name).toBe('AuthSessionMissingError');
+  expect((await phone.auth.refreshSession()).error).not.toBeNull();
+  expect((await laptop.auth.refreshSession()).error).toBeNull();
+});
+
+test('a text is measured when it is written; longer ones from before stay usable', async () => {
+  const ana = await backend.signedUp('eva');
+  await backend.sql('alter table player_accounts disable trigger limit_texts');
+  await backend.sql(
+    `insert into player_accounts (user_id, handle, display_name, join_code) values ($1, 'eva', repeat('x', 300), 'KVT-0001')`,
+    [ana.userId],
+  );
+  await backend.sql('alter table player_accounts enable trigger limit_texts');
+  await backend.sql(`update player_accounts set tagline = 'hi' where handle = 'eva'`);
+  await expect(backend.sql(`update player_accounts set display_name = repeat('y', 300)`)).rejects.toThrow('120');
+});
