@@ -15,6 +15,8 @@ const DEMO_COMMUNITY = 'de300000-0000-4000-8000-000000000001';
 export const DEMO_FINISHED_EVENT = 'de300000-0000-4000-8000-000000000002';
 export const DEMO_POST = 'de300000-0000-4000-8000-000000000003';
 export const DEMO_TEAM_POST = 'de300000-0000-4000-8000-000000000004';
+const NIGHT_COMMUNITY = 'de300000-0000-4000-8000-000000000005';
+const GRAND_POST = 'de300000-0000-4000-8000-000000000006';
 
 const DAY = 86_400_000;
 
@@ -103,6 +105,7 @@ export async function seedDemo(database: Database, now = Date.now()): Promise<vo
       await call('register_for_event', { p_event: DEMO_POST, p_deck_count: 1, p_deck_ids: [deckId] });
     }
     await arrangeElsewhere(tx, players, now);
+    await furnishPlayerApp(tx, first.id, players, now);
   });
 }
 
@@ -133,6 +136,57 @@ async function arrangeElsewhere(tx: Transaction, players: DemoPlayer[], now: num
   await signUpTeam('The Anchor & Rope Company', players.slice(10, 13));
 }
 
+/** The first account plays too: a profile, news, a join request to answer, and events of another community. */
+async function furnishPlayerApp(tx: Transaction, firstId: string, players: DemoPlayer[], now: number) {
+  await insert(tx, 'organizations', {
+    id: NIGHT_COMMUNITY,
+    name: 'Night Market Spinners',
+    tag: 'NMS',
+    accent_color: '#B07CFF',
+    verified: true,
+    bio: 'After dark, between the noodle stands.',
+    location: 'Old Market Hall',
+    join_policy: 'apply',
+  });
+  const robin = await giveProfile(tx, firstId, 'Robin Vale', 'gold', 'Runs the desk, plays the breaks', [
+    'Dran Sword',
+    'Wizard Rod',
+    'Phoenix Wing',
+  ]);
+  // One deck is set, so that the other can be.
+  await robin.call('set_my_loadout', { p_slot1: robin.deckId, p_slot2: null });
+  await robin.call('follow_by_ref', { p_type: 'community', p_ref: 'night-market-spinners' });
+
+  const posts = [
+    { title: 'Midnight Warm-up', status: 'live', event_date: todayLocalDate(now), decks_played: 1 },
+    {
+      id: GRAND_POST,
+      title: 'Lantern Grand Tournament',
+      blurb: 'The big one of the winter: 64 places, two decks, finals on the stage.',
+      event_date: todayLocalDate(now + 24 * DAY),
+      call_time_display: '09:00',
+      start_time_display: '10:00',
+      decks_played: 2,
+      downpayment_required: true,
+    },
+    { title: 'Lantern Rookie Cup', event_date: todayLocalDate(now + 10 * DAY), decks_played: 1 },
+  ];
+  for (const post of posts) {
+    await insert(tx, 'community_events', {
+      org_id: NIGHT_COMMUNITY,
+      location: 'Old Market Hall',
+      ...post,
+    });
+  }
+  await robin.call('register_for_event', { p_event: GRAND_POST, p_deck_count: 1, p_deck_ids: [robin.deckId] });
+  for (const { call } of players.slice(0, 3)) {
+    await call('follow_by_ref', { p_type: 'player', p_ref: robin.handle });
+    await call('toggle_deck_like', { p_deck: robin.deckId });
+  }
+  await tx.query(`update organizations set join_policy = 'apply' where id = $1`, [DEMO_COMMUNITY]);
+  await addPlayer(tx, 'Kai Weber', 'teal', 'New in town', ['Shark Edge', 'Hells Chain', 'Leon Claw']);
+}
+
 /** The first player makes the team and signs it up; the invited ones have not accepted yet. */
 async function signUpTeam(name: string, [captain, ...mates]: DemoPlayer[], invited: DemoPlayer[] = []) {
   const { team } = (await captain!.call('create_team', {
@@ -157,7 +211,18 @@ type DemoPlayer = Awaited<ReturnType<typeof addPlayer>>;
 
 async function addPlayer(tx: Transaction, name: string, aura: string, tagline: string, blades: string[]) {
   const [user] = await rowsOf<{ id: string }>(tx, 'insert into auth.users (email) values (null) returning id');
-  const call = as(tx, user!.id);
+  return giveProfile(tx, user!.id, name, aura, tagline, blades);
+}
+
+async function giveProfile(
+  tx: Transaction,
+  userId: string,
+  name: string,
+  aura: string,
+  tagline: string,
+  blades: string[],
+) {
+  const call = as(tx, userId);
   await call('upsert_my_player_account', {
     p_handle: handleOf(name),
     p_display_name: name,
@@ -176,7 +241,7 @@ async function addPlayer(tx: Transaction, name: string, aura: string, tagline: s
   const spareId = await saveDeck(deckOf('Spare', [...blades].reverse()));
   await call('set_my_loadout', { p_slot1: deckId, p_slot2: spareId });
   await call('join_community', { p_org: DEMO_COMMUNITY });
-  return { call, deckId, userId: user!.id, handle: handleOf(name) };
+  return { call, deckId, userId, handle: handleOf(name) };
 }
 
 /** The event's log, and what its desk sends when the champion is crowned. */

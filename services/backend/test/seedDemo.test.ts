@@ -42,12 +42,12 @@ test('everybody sees the result wherever results are shown', async () => {
   expect(qualifiers).toMatchObject({ rows: [{ handle, rnk: 1 }, { rnk: 2 }] });
   const { data: page } = await visitor.rpc('public_community', { p_slug: 'harbour-bladers' });
   expect(page).toMatchObject({
-    org: { member_count: 16 },
+    org: { member_count: 17 },
     season: { leaderboard: [{ handle }, ...Array(11).fill({})] },
   });
 });
 
 test('asked for again, nothing is added', async () => {
   await seedDemo(backend.database);
-  expect(await backend.sql('select count(*)::int as count from player_accounts')).toEqual([{ count: 16 }]);
+  expect(await backend.sql('select count(*)::int as count from player_accounts')).toEqual([{ count: 18 }]);
 });

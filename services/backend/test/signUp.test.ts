@@ -85,9 +85,9 @@ casesInTheHall([
     gives: [['ana', null]],
   },
   {
-    when: 'whom the organizer dropped stays dropped, whatever they press',
-    steps: [register(), drop, register(), list('handle', 'drop_reason')],
-    gives: [['ana', 'no show']],
+    when: 'whom the organizer dropped comes back through the organizer only',
+    steps: [register(), drop, register()],
+    refuses: 'The organizer took you off the list',
   },
   {
     when: 'whom the organizer dropped stands at the desk after all',

@@ -1,8 +1,10 @@
 import { isGoing, wasTakenOff, type EventFeedItem } from '../../backend/eventFeed';
 import type { PlayerAccount } from '../../backend/playerAccounts';
 import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { ReadTrouble } from '../../kit/ReadTrouble';
+import { hasJudgeSession } from '../../judge/channel/judgeSession';
 import type { Read } from '../../kit/useRead';
 import { compareTexts } from '../../shared/compareTexts';
 import { eventLine } from '../events/eventTexts';
@@ -32,6 +34,9 @@ const SHEET = `
 
 const MOST_EVENTS = 4;
 
+/** A face of its own, which comes with another page load. Back leads here again. */
+const judge = () => location.assign('/?judge=');
+
 const dateOf = ({ eventDate }: EventFeedItem) => eventDate ?? '9999-12-31';
 /** Those that the player has to do with come first. */
 const isMine = (item: EventFeedItem) => isGoing(item) || wasTakenOff(item);
@@ -58,6 +63,11 @@ export function HomeTab(props: HomeTabProps) {
 
   return (
     <>
+      {hasJudgeSession() && (
+        <Button block onClick={judge}>
+          🎬 Resume judging →
+        </Button>
+      )}
       <PlayerCommunitySearch onPickPlayer={onOpenPlayer} onPickCommunity={onOpenCommunity} />
       <ReadTrouble read={feed} />
       {live.length > 0 && (
@@ -69,7 +79,7 @@ export function HomeTab(props: HomeTabProps) {
             </Badge>
           </div>
           {live.map((item) => (
-            <EventToJoin key={item.id} item={item} rsvp={own} onFindEvents={onFindEvents} />
+            <EventToJoin key={item.id} item={item} rsvp={own} />
           ))}
         </section>
       )}
@@ -89,21 +99,20 @@ export function HomeTab(props: HomeTabProps) {
           </p>
         )}
         {next.slice(0, MOST_EVENTS).map((item) => (
-          <EventToJoin key={item.id} item={item} rsvp={own} onFindEvents={onFindEvents} />
+          <EventToJoin key={item.id} item={item} rsvp={own} />
         ))}
       </section>
       <RecentChampions onOpenPlayer={onOpenPlayer} />
       <div className="kvt-tiles">
         <QuickTile icon="📅" label="Find events" onClick={onFindEvents} />
+        <QuickTile icon="🎬" label="Judge a match" onClick={judge} />
         <QuickTile icon="🏆" label="Host event" onClick={onHostEvent} />
       </div>
     </>
   );
 }
 
-type EventToJoinProps = { item: EventFeedItem; rsvp: Rsvp | null; onFindEvents: () => void };
-
-function EventToJoin({ item, rsvp }: EventToJoinProps) {
+function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null }) {
   const tone = item.status === 'live' ? ' kvt-join--live' : isGoing(item) ? ' kvt-join--mine' : '';
   return (
     <article className={`kvt-join${tone}`}>

@@ -11,6 +11,7 @@ import { deviceTexts } from '../../platform/pageStorage';
 import { NotificationBell } from '../notifications/NotificationBell';
 import { NotificationsPanel } from '../notifications/NotificationsPanel';
 import { routeNotificationLink, type NotificationRoute } from '../notifications/routeNotificationLink';
+import { PushAskPopup, usePushAsk } from '../notifications/PushAskPopup';
 import { useNotices } from '../notifications/useNotices';
 import { AppTabBar } from './AppTabBar';
 import { FullSheet } from './FullSheet';
@@ -59,6 +60,8 @@ export default function PlayerApp(props: PlayerAppProps) {
   const feed = useEventFeed();
   const notices = useNotices(() => void feed.reload());
 
+  usePushAsk(handle !== null, sheet === undefined, () => go({ sheet: { name: 'pushAsk' } }));
+
   if (!visited.includes(tab)) setVisited([...visited, tab]);
   // The community stays open behind the other tabs.
   const [communityAt, setCommunityAt] = useState(place.kvtAt);
@@ -79,11 +82,11 @@ export default function PlayerApp(props: PlayerAppProps) {
     else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
   };
 
-  // A tapped notice of the phone. Whoever is judging is not taken away from the table.
+  // A tapped notice of the phone.
   useEffect(() =>
     setPushOpenHandler(({ type, link }) => {
       const route = routeNotificationLink({ type, link }, { team: true, event: true, player: true });
-      if (route && sheet?.name !== 'judge') follow(route);
+      if (route) follow(route);
     }),
   );
 
@@ -181,6 +184,7 @@ export default function PlayerApp(props: PlayerAppProps) {
           </Suspense>
         </FullSheet>
       )}
+      {sheet?.name === 'pushAsk' && <PushAskPopup onClose={close} />}
       {sheet?.name === 'notices' && (
         <FullSheet title="Notifications" flush onClose={close}>
           <NotificationsPanel canOpenTeam onClose={close} onOpen={follow} />

@@ -14,8 +14,6 @@ export type Sheet =
   | { name: 'player'; handle: string }
   | { name: 'match'; match: MatchHistoryItem }
   | { name: 'editProfile' }
-  | { name: 'scanJudgeCode' }
-  | { name: 'judge'; code: string }
   // Pop-ups: they come by themselves, and only while nothing else lies over the tab.
   | { name: 'teamInvite' }
   | { name: 'pushAsk' };
@@ -47,12 +45,8 @@ export function stepFor(here: Place, press: Press): Step {
 
 export const isAppTab = (value: unknown): value is AppTab => APP_TAB_IDS.some((id) => id === value);
 
-/** The judge's screens keep entries of their own above the one that opened them. */
-const JUDGE_MARKS = ['kvtJudgeGuard', 'kvtJudgeMatch', 'kvtArrange'];
-
 /** The place that an entry holds. An entry that is not ours is Home. */
 export function placeOf(state: unknown): Place {
-  if (typeof state !== 'object' || state === null) return { kvtTab: 'home' };
-  if (JUDGE_MARKS.some((mark) => mark in state)) return { kvtTab: 'home', kvtSheet: { name: 'judge', code: '' } };
-  return 'kvtTab' in state && isAppTab(state.kvtTab) ? (state as Place) : { kvtTab: 'home' };
+  const isOurs = typeof state === 'object' && state !== null && 'kvtTab' in state && isAppTab(state.kvtTab);
+  return isOurs ? (state as Place) : { kvtTab: 'home' };
 }

@@ -8,8 +8,7 @@ const LAST_TAB = 'kvt_tab';
 function startPlace(): Place {
   if (new URLSearchParams(location.search).get('event')) return { kvtTab: 'events' };
   const place = placeOf(history.state);
-  const state = history.state as Partial<Place> | null;
-  if (isAppTab(state?.kvtTab) || place.kvtSheet) return place;
+  if (isAppTab((history.state as Partial<Place> | null)?.kvtTab)) return place;
   const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   const last = arrival?.type === 'back_forward' ? tabTexts.get(LAST_TAB) : null;
   return isAppTab(last) ? { kvtTab: last } : place;
@@ -48,14 +47,11 @@ export function useShellHistory(): [Place, (press: Press) => void] {
     // A link to one event opens the board there once: after a reload the player is where they were.
     const address = new URL(location.href);
     address.searchParams.delete('event');
-    const isJudging = here.current.kvtSheet?.name === 'judge';
-    history.replaceState(isJudging ? history.state : { ...history.state, ...here.current }, '', address);
+    history.replaceState({ ...history.state, ...here.current }, '', address);
     const popped = ({ state }: PopStateEvent) => {
       const next = placeOf(state);
       const late = waiting.current ?? [];
       waiting.current = null;
-      // The judge's screens go through their own entries themselves.
-      if (here.current.kvtSheet?.name === 'judge' && next.kvtSheet?.name === 'judge') return;
       show(next);
       late.forEach(press);
     };

@@ -26,6 +26,8 @@ const SHEET = `
   display: flex; flex-direction: column; gap: var(--space-3); padding: var(--space-3) var(--space-3) var(--space-3) var(--space-4);
   border-radius: var(--radius-lg); background: var(--win-soft);
 }
+.kvt-prereg__in > .bx-btn, .kvt-prereg__in > .bx-badge { align-self: flex-start; }
+.kvt-prereg__in > div:first-child > .bx-btn { margin-right: -4px; }
 .kvt-prereg__in > div:first-child { display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); min-height: 32px; }
 .kvt-prereg__in strong { color: var(--win); font-size: var(--text-md); }
 .kvt-prereg__box {

@@ -26,14 +26,14 @@ export function preregState(item: EventFeedItem, now = Date.now()): PreregState 
 export const maxDecksOf = ({ decksPlayed }: EventFeedItem) => Math.min(2, Math.max(1, decksPlayed ?? 2));
 
 /** The event as it reads once the server has taken the player's answer, until the board is read again. */
-export function afterRsvp(item: EventFeedItem, deckIds: string[] | null, now: number): EventFeedItem {
+export function afterRsvp(item: EventFeedItem, deckIds: string[] | null, now: number, deckCount = 0): EventFeedItem {
   const goes = deckIds !== null;
   return {
     ...item,
     amGoing: goes || item.amGoing,
     myDropSelf: !goes,
     myDroppedAt: goes ? null : new Date(now).toISOString(),
-    myDecks: deckIds?.length || item.myDecks,
+    myDecks: deckCount || item.myDecks,
     myDeckIds: deckIds ?? [],
     goingCount: Math.max(0, item.goingCount + Number(goes) - Number(isGoing(item))),
   };

@@ -7,7 +7,7 @@ const SHEET = `
 }
 .kvt-bell svg { fill: none; stroke: currentColor; stroke-width: 1.7; stroke-linecap: round; stroke-linejoin: round; }
 .kvt-bell__count {
-  position: absolute; top: 4px; right: 2px; min-width: 18px; height: 18px; padding: 0 5px; border: 2px solid var(--bg-app); box-sizing: content-box;
+  position: absolute; top: 3px; left: 23px; min-width: 18px; height: 18px; padding: 0 4px;
   border-radius: var(--radius-pill); background: var(--blade-600); color: #fff; font-size: 11px; font-weight: 700; line-height: 18px;
 }
 `;

@@ -1,4 +1,4 @@
--- Signs the caller up for a post, or changes the decks they declared. An organizer's drop stays.
+-- Signs the caller up for a post, or changes the decks they declared. Whom the organizer dropped stays out.
 -- Refuses with sentences that the app shows.
 create or replace function register_for_event(p_event uuid, p_deck_count int default 1, p_deck_ids uuid[] default null)
 returns void
@@ -16,6 +16,9 @@ begin
   select * into v_mine from event_registrations where event_id = p_event and user_id = v_user;
   v_going := v_mine.user_id is not null and v_mine.dropped_at is null;
 
+  if v_mine.dropped_at is not null and not v_mine.drop_self then
+    raise exception 'The organizer took you off the list — ask them.';
+  end if;
   if v_post.status = 'completed' then raise exception 'This event is over.'; end if;
   if v_mine.checked_in_at is not null then
     raise exception 'You are checked in — ask the desk to change your decks.';
@@ -40,6 +43,5 @@ begin
     -- Who cancelled and comes back stands in line again.
     registered_at = case when event_registrations.drop_self then excluded.registered_at
       else event_registrations.registered_at end,
-    dropped_at = case when not event_registrations.drop_self then event_registrations.dropped_at end,
-    drop_self = false;
+    dropped_at = null, drop_self = false;
 end $$;

@@ -7,6 +7,7 @@ import { Button } from '../../../kit/Button';
 import { HubButton } from '../../../kit/HubButton';
 import { mutedTextStyle } from '../../../kit/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
+import { FindEventsList } from '../../../player/events/FindEventsList';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import type { TournamentSession } from '../../store/deskStore';
 import { BrandLine } from '../frame/BrandLine';
@@ -92,6 +93,7 @@ export function Dashboard(props: DashboardProps) {
         />
         {hasEvents && (
           <div className="bx-stack">
+            {playerMode && <FindEventsList onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />}
             <DeviceEventsCard
               events={localEvents}
               cloudEnabled={cloudEnabled}

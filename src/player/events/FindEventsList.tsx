@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import {
+  canPreregister,
+  isGoing,
+  isPreregOpen,
+  listPlayerEventFeed,
+  nowTeamEventNote,
+  TAKEN_OFF_TEXT,
+  teamEventNote,
+  wasTakenOff,
+  type EventFeedItem,
+} from '../../backend/eventFeed';
+import { COMMUNITY_HUB_URL, LIVE_SITE_URL } from '../../config';
+import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { errorTextStyle, hintTextStyle } from '../../kit/styleTokens';
+import { useRead } from '../../kit/useRead';
+import { eventLine } from './eventTexts';
+import { useRsvp, type Rsvp } from './useRsvp';
+
+type FindEventsListProps = {
+  /** Opens an event on the board, where its payment screenshot can be sent. */
+  onOpenBoard: (eventId: string) => void;
+};
+
+/** The next events with one tap to say "I'm going"; the desk enters the player with the standing loadout. */
+export function FindEventsList({ onOpenBoard }: FindEventsListProps) {
+  const feed = useRead(listPlayerEventFeed);
+  const rsvp = useRsvp(feed);
+  const events = feed.data?.filter(({ status }) => status !== 'completed');
+  return (
+    <Card
+      title="Find events"
+      action={
+        COMMUNITY_HUB_URL && (
+          <a
+            className="bx-btn bx-btn--ghost bx-btn--sm"
+            href={COMMUNITY_HUB_URL}
+            target="_blank"
+            rel="noopener noreferrer"
+          >
+            Community board ↗
+          </a>
+        )
+      }
+    >
+      <div className="bx-stack">
+        <ReadTrouble read={feed} />
+        {!events && feed.isReading && <p style={hintTextStyle}>Loading events…</p>}
+        {events?.length === 0 && (
+          <p style={hintTextStyle}>No upcoming events yet — when organizers post events, they'll show here to join.</p>
+        )}
+        {events?.map((item) => (
+          <EventRow key={item.id} item={item} rsvp={rsvp} onOpenBoard={() => onOpenBoard(item.id)} />
+        ))}
+      </div>
+    </Card>
+  );
+}
+
+function noteFor(item: EventFeedItem): string | null {
+  const going = isGoing(item);
+  if (wasTakenOff(item)) return TAKEN_OFF_TEXT;
+  if (going && item.myCheckedInAt) return 'Checked in ✓ — leaving? Tell the desk';
+  if (item.teamSize) return going ? nowTeamEventNote(item.teamSize) : teamEventNote(item.teamSize);
+  if (!isPreregOpen(item)) return going ? null : 'Pre-registration is closed — register at the desk';
+  return item.status === 'live' ? 'Event is running — check in at the desk before Swiss starts' : null;
+}
+
+function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp; onOpenBoard: () => void }) {
+  const [chosen, setChosen] = useState<number | null>(null);
+  const going = isGoing(item);
+  const count = chosen ?? item.myDecks;
+  const isBusy = rsvp.busy === item.id;
+  const note = noteFor(item);
+  const canLeave = going && !item.myCheckedInAt;
+  const canJoin = !going && !wasTakenOff(item) && !item.teamSize && isPreregOpen(item);
+
+  function press() {
+    if (!going) {
+      // Only the board takes a payment screenshot.
+      if (item.downpaymentRequired && item.receiptRequired) return onOpenBoard();
+      return void rsvp.confirm(item, [], null, count);
+    }
+    if (window.confirm(`Cancel your pre-registration for ${item.title}?`)) void rsvp.cancel(item);
+  }
+
+  return (
+    <div className="bx-stack bx-stack--tight">
+      <div className="bx-row">
+        <strong>{item.title}</strong>
+        {item.status === 'live' && (
+          <Badge tone="live" solid dot pulse>
+            Live
+          </Badge>
+        )}
+        {item.teamSize && (
+          <Badge>
+            {item.teamSize}v{item.teamSize} Teams
+          </Badge>
+        )}
+        {item.goingCount > 0 && <Badge tone="accent">{item.goingCount} going</Badge>}
+      </div>
+      <p style={hintTextStyle}>{eventLine(item)}</p>
+      {note && <p style={hintTextStyle}>{note}</p>}
+      <div className="bx-row">
+        {item.tournamentId && LIVE_SITE_URL && (
+          <a
+            className="bx-btn bx-btn--ghost bx-btn--sm"
+            href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(item.tournamentId)}`}
+            target="_blank"
+            rel="noopener noreferrer"
+          >
+            {item.status === 'live' ? 'Watch →' : 'View →'}
+          </a>
+        )}
+        {(canJoin || (canLeave && canPreregister(item))) &&
+          [1, 2].map((decks) => (
+            <Button
+              key={decks}
+              size="sm"
+              title="Decks you'll bring"
+              variant={decks === count ? 'primary' : 'ghost'}
+              disabled={isBusy}
+              onClick={() => {
+                setChosen(decks);
+                // The decks that were declared stay declared.
+                if (going) void rsvp.confirm(item, item.myDeckIds.slice(0, decks), null, decks);
+              }}
+            >
+              {decks === 1 ? '1 deck' : '2'}
+            </Button>
+          ))}
+        {(canJoin || canLeave) && (
+          <Button size="sm" variant={going ? 'ghost' : 'primary'} disabled={isBusy} onClick={press}>
+            {isBusy ? '…' : going ? `Going ✓ · ${item.myDecks} deck${item.myDecks === 1 ? '' : 's'}` : "I'm going"}
+          </Button>
+        )}
+      </div>
+      {rsvp.errors[item.id] && <p style={errorTextStyle}>{rsvp.errors[item.id]}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,94 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_POST } from '../../services/backend/seedDemo';
+import { openBackend, openBrowser, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+let page: Page;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
+  page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  await page.goto(`${korvanta.address}/?shell=1`);
+  await page.getByLabel('Email or username').fill(korvanta.administrator.username);
+  await page.getByLabel('Password').fill(korvanta.administrator.password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByRole('heading', { name: 'Hi, Robin' }).waitFor();
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.end();
+});
+
+const openTab = (name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name }).click();
+const seesTitle = (name: string) => page.getByRole('heading', { level: 1, name, exact: true }).waitFor();
+const cup = () => page.locator(`#ev-${DEMO_POST}`);
+const pressInCup = (name: string) => cup().getByRole('button', { name, exact: true }).click();
+
+test('Back leads through tabs and sheets as one expects, also after a reload', async () => {
+  await openTab('Events');
+  await openTab('Ranks');
+  await page.getByRole('button', { name: /Priya Nair 1 event/ }).click();
+  const sheet = page.getByRole('dialog', { name: 'Player' });
+  await sheet.getByRole('heading', { name: 'Priya Nair' }).waitFor();
+  await page.reload();
+  await sheet.getByRole('heading', { name: 'Priya Nair' }).waitFor();
+  await page.goBack();
+  await sheet.waitFor({ state: 'hidden' });
+  await seesTitle('Rankings');
+
+  // A notice leads on from its panel, which leaves no entry.
+  await page.getByRole('button', { name: /^Notifications/ }).click();
+  await page.getByRole('dialog', { name: 'Notifications' }).getByText('started following you').first().click();
+  await sheet.waitFor();
+  await sheet.getByRole('button', { name: 'Close' }).click();
+  await sheet.waitFor({ state: 'hidden' });
+  await seesTitle('Rankings');
+  await page.goBack();
+  await seesTitle('Events');
+  await page.goBack();
+  await seesTitle('Hi, Robin');
+});
+
+test('sign up with a deck, cancel, come back; the desk checks in, and the app says so', async () => {
+  const desk = await openBackend(korvanta.address, korvanta.administrator);
+  const expected = async () => {
+    const { data } = await desk.rpc('list_event_registrations', { p_event: DEMO_POST });
+    return (data as { handle: string; decks: string[] }[]).find(({ handle }) => handle === 'robin')?.decks;
+  };
+
+  await openTab('Events');
+  await pressInCup('Pre-register');
+  await cup().getByText('Main').waitFor();
+  await pressInCup('Confirm pre-registration');
+  await cup().getByText("You're pre-registered!").waitFor();
+  expect(await expected()).toEqual(['Main']);
+
+  await page.reload();
+  await pressInCup('Cancel');
+  await pressInCup('Yes, cancel');
+  await cup().getByRole('button', { name: 'Pre-register', exact: true }).waitFor();
+  expect(await expected()).toBeUndefined();
+
+  await page.reload();
+  await pressInCup('Pre-register');
+  await pressInCup('Confirm pre-registration');
+  await pressInCup('Done');
+  await cup().getByText('✓ Pre-registered').waitFor();
+
+  const { error } = await desk.rpc('checkin_registrant', { p_event: DEMO_POST, p_handle: 'robin' });
+  expect(error).toBeNull();
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await cup().getByText('✓ Checked in').waitFor();
+});
+
+test('without network what was seen stays, with a retry, and is fresh again afterwards', async () => {
+  await openTab('Events');
+  await page.context().setOffline(true);
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await page.getByText("Couldn't refresh").waitFor();
+  await cup().getByRole('heading', { name: 'Harbour Open' }).waitFor();
+  await page.context().setOffline(false);
+  await page.getByText("Couldn't refresh").waitFor({ state: 'hidden' });
+});
