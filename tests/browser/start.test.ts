@@ -105,6 +105,9 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
   expect(phone.url()).toBe(`${korvanta.address}/?judge=D4FT8B`);
   const isKept = () => phone.evaluate(async () => Boolean(await caches.match('/__kvt_shell__/state')));
   await expect.poll(isKept, { timeout: 10_000 }).toBe(true);
+  await phone.getByLabel('Your name').fill('Tobin');
+  await press(phone, 'Connect →');
+  await phone.getByText('Waiting for the organizer…').waitFor();
 
   await context.setOffline(true);
   await phone.goto(korvanta.address);
@@ -119,6 +122,11 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
     mark: 256,
     native: expect.arrayContaining(['StatusBar.setStyle', 'App.getInfo', 'SplashScreen.hide']),
   });
+
+  // Started anew, the app goes straight back to the tables.
+  const startedAnew = await context.newPage();
+  await startedAnew.goto(korvanta.address);
+  await startedAnew.getByText('Waiting for the organizer…').waitFor();
 });
 
 test('a browser that blocks the storage of sites still runs an event, under a bar that says it is not saved', async () => {

@@ -66,6 +66,9 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
                 📷 Scan QR
               </Button>
               <div className="kvt-judge__or">OR</div>
+              <p style={hintTextStyle}>
+                Typing the code below works too, but only for <b>watching</b> — scoring needs the key inside the QR.
+              </p>
               <form
                 className="bx-stack"
                 onSubmit={(event) => {
@@ -88,9 +91,6 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
                   Join →
                 </Button>
               </form>
-              <p style={hintTextStyle}>
-                Typing the code below works too, but only for <b>watching</b> — scoring needs the key inside the QR.
-              </p>
             </>
           )}
         </div>

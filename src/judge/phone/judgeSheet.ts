@@ -54,7 +54,7 @@ const SHEET = `
 .kvt-judge__chip { position: sticky; bottom: var(--space-3); z-index: 1; box-shadow: var(--shadow-lg); }
 /* Above the buttons of a match: two lines, and all of it after a press. */
 .kvt-line {
-  display: flex; align-items: center; justify-content: center; flex: none; width: 100%; height: 44px; padding: 0 10px; border-radius: var(--radius-md);
+  display: flex; align-items: center; justify-content: center; flex: none; width: 100%; height: 3.4em; padding: 0 10px; border-radius: var(--radius-md);
   font: 600 var(--text-sm) / 1.3 var(--font-sans); color: var(--text-1); text-align: center; border: 1px solid transparent; background: none;
 }
 .kvt-line > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
@@ -82,10 +82,12 @@ const SHEET = `
 .kvt-pad__sides { position: relative; display: grid; grid-template-columns: 1fr 1fr; gap: 10px; flex: 1; }
 .kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
 .kvt-pad__who { display: flex; flex-direction: column; margin-top: auto; }
-.kvt-pad__name { display: flex; flex: none; align-items: flex-end; justify-content: center; height: 42px; }
+.kvt-pad__name {
+  display: flex; flex: none; align-items: flex-end; justify-content: center; height: 2.6em;
+  font-size: var(--text-md); font-weight: 700; line-height: 1.3; text-align: center; overflow-wrap: anywhere;
+}
 .kvt-pad__name > span {
   display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
-  font-size: var(--text-md); font-weight: 700; line-height: 21px; text-align: center; overflow-wrap: anywhere;
 }
 .kvt-pad__score { display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
 .kvt-pad__points { min-width: 44px; font: 700 50px / 1 var(--font-mono); text-align: center; font-variant-numeric: tabular-nums; }
@@ -126,7 +128,6 @@ const SHEET = `
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
   .kvt-pad__end { flex-direction: row; }
   .kvt-pad__end > * { flex: 1 1 0; width: 0; height: 48px; }
-  .kvt-line { height: 40px; }
 }
 `;
 
