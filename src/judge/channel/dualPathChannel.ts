@@ -26,7 +26,7 @@ type Path = {
 type Options = Partial<Timers> & { random?: () => number };
 
 /** A phone whose hall has no hub asks for it about once a minute; the other path carries everything. */
-export function dualRetryWait(path: Pick<Path, 'kind' | 'everUp' | 'tries'>, isPhone: boolean, random = Math.random) {
+function dualRetryWait(path: Pick<Path, 'kind' | 'everUp' | 'tries'>, isPhone: boolean, random = Math.random) {
   if (path.kind === 'lan' && !path.everUp && isPhone && path.tries >= HOPELESS_AFTER) {
     return Math.round(60_000 * (0.75 + random() / 2));
   }

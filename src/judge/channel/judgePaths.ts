@@ -17,14 +17,14 @@ import type { JudgeTransportFactory } from './transport';
 /* Which ways the judges' channel takes from this page: decided once, when a hub or a link starts. */
 
 /** Both ways run unless the address once said `dual=0`. */
-export function dualPathsOn(): boolean {
+function dualPathsOn(): boolean {
   const asked = new URLSearchParams(location.search).get('dual');
   if (asked === '0' || asked === '1') deviceTexts.set('kvt_dual', asked);
   return deviceTexts.get('kvt_dual') !== '0';
 }
 
 /** `lan`: the socket of the hall's hub. A desk that found the hub on its own laptop always keeps the cloud too. */
-export function judgePathPlan(): { lan: string | null; cloud: boolean } {
+function judgePathPlan(): { lan: string | null; cloud: boolean } {
   const lan = lanSocketUrl();
   if (lan) return { lan, cloud: dualPathsOn() };
   const host = hubHostSetting();
@@ -43,7 +43,7 @@ export function judgeChannelFactory(cloud: JudgeTransportFactory | null): JudgeT
   ]);
 }
 
-export function lanChannelFactory(socketUrl: string): JudgeTransportFactory {
+function lanChannelFactory(socketUrl: string): JudgeTransportFactory {
   const request = getNativeHttpRequest();
   if (!request) return lanSocketFactory(socketUrl);
   const host = socketUrl.replace(/^ws:\/\/|\/+$/g, '');

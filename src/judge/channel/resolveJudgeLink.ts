@@ -8,23 +8,23 @@ export type ResolvedLink = { go: 'join'; code: string } | { go: 'nav'; url: stri
 const MIN_CODE_LENGTH = 4;
 
 /** Narrower than where a desk looks for its hub: only addresses that a phone in the hall can have got from a QR code. */
-export function isPrivateLanHost(host: string): boolean {
+function isPrivateLanHost(host: string): boolean {
   return /^(localhost|127\.0\.0\.1|10(\.\d{1,3}){3}|192\.168(\.\d{1,3}){2}|172\.(1[6-9]|2\d|3[01])(\.\d{1,3}){2})$/.test(
     host,
   );
 }
 
 /** This page came from the organizer's laptop, over the hall's Wi-Fi. */
-export const isLanKitPage = () => location.protocol === 'http:' && isPrivateLanHost(location.hostname);
+const isLanKitPage = () => location.protocol === 'http:' && isPrivateLanHost(location.hostname);
 
-export function judgeCodeFromText(text: string): string {
+function judgeCodeFromText(text: string): string {
   const trimmed = text.trim();
   const code = URL.canParse(trimmed) ? new URL(trimmed).searchParams.get('judge') : null;
   return normalizeJudgeCode(code || trimmed);
 }
 
 /** The address itself when it leads to a page on the organizer's laptop. */
-export function lanKitPageUrl(text: string): string | null {
+function lanKitPageUrl(text: string): string | null {
   const url = URL.canParse(text.trim()) ? new URL(text.trim()) : null;
   const isOne = url?.protocol === 'http:' && url.searchParams.get('judge') && isPrivateLanHost(url.hostname);
   return isOne ? url.href : null;
