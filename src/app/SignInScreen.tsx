@@ -26,6 +26,9 @@ const SHEET = `
   align-self: center; padding: var(--space-1) var(--space-2); border: 0; background: none; color: var(--text-2);
   font-size: var(--text-xs); text-decoration: underline; text-underline-offset: 3px; cursor: pointer;
 }
+/* Half a sentence on a button says nothing. */
+.kvt-signin .kvt-judge-entry .bx-btn { height: auto; min-height: 48px; padding-block: 6px; }
+.kvt-signin .kvt-judge-entry .bx-btn__label { white-space: normal; }
 .kvt-signin__note { margin: 0; padding: 0 var(--space-3); color: var(--text-2); font-size: var(--text-xs); line-height: 1.6; text-align: center; text-wrap: pretty; }
 `;
 
