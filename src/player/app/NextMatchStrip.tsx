@@ -3,7 +3,9 @@ import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { notificationText } from '../notifications/notificationText';
 
 const SHEET = `
+/* Over the tab, which fills the whole place below the header. */
 .kvt-next {
+  position: absolute; z-index: 5; top: 0; right: 0; left: 0; width: min(100% - 32px, 688px); margin: 0 auto; box-shadow: var(--shadow-lg);
   display: flex; align-items: stretch; border-radius: var(--radius-lg); background: var(--accent); color: var(--text-on-accent);
   animation: kvt-next 0.28s var(--ease-out);
 }
