@@ -62,7 +62,7 @@ export async function run(): Promise<BenchRow[]> {
   ];
 }
 
-async function buildPage(source?: string): Promise<Page> {
+export async function buildPage(source?: string): Promise<Page> {
   const entry = 'virtual:empty-page';
   const alone = source && {
     configFile: false as const,
