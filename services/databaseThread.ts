@@ -39,6 +39,8 @@ await runAsThread(async () => {
     ? await newPasswordFor(database, username)
     : await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
   if (demo) {
+    // What it adds belongs to the first account, which must exist by then. A password that nobody saw can be made anew.
+    if (!username) await made?.keep();
     await seedDemo(database).catch((error: unknown) => console.error('No demonstration data was added:', error));
   }
   purge();
