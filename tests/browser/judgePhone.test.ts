@@ -66,7 +66,8 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await press(page, /^↶ Undo Over \+2/);
   await tap(page, 'Maximiliana', 'Spin');
   expect(await score(page)).toBe('4–0');
-  expect(await places(page)).toEqual(before);
+  // A pressed button springs back first.
+  await expect.poll(() => places(page)).toEqual(before);
   await press(page, /^Confirm winner/);
   await page.getByText(RECORDED).waitFor();
   expect(desk.finals.get('m1')).toBe('4–0');
