@@ -21,7 +21,8 @@ const deckCheck = fields({
   playerId: id,
   entryLabel: name,
   deckName: name,
-  combos: deck,
+  /** The beys of all its decks: an entry may have two. */
+  combos: listOf(bey, 6),
   otherLabel: readable(name),
   otherDeckName: readable(name),
   /** The beys are withheld: they show once a judge holds the match. */
