@@ -154,6 +154,10 @@ export type WriteKind = '' | 'dc' | 'n' | 'u' | 'r' | 't' | 'f';
 export const makeWriteId = (judgeId: string, linkId: string, kind: WriteKind, n: number) =>
   `${judgeId}:${linkId}:${kind}${n}`;
 
+/** Tells one run of a phone's link or of a desk's hub from the next. */
+export const makeRunId = (random: () => number) =>
+  Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
+
 /** A tap with a longer id is answered and not counted. */
 export const TAP_ID_MAX = 64;
 

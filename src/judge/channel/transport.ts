@@ -1,4 +1,7 @@
+import type { Timers } from '../../shared/timers';
 import type { HubHash, PresenceState } from './messages';
+
+const CLOSE_WAIT_MS = 5000;
 
 /*
  * The way between desk and phones, as both ends see it. None reconnects by itself: who uses it closes it and makes a
@@ -49,6 +52,14 @@ export type Heartbeats = {
 /** About 1, 2, 4, then 8 seconds. */
 export function reconnectBackoffMs(attempt: number, random: () => number = Math.random): number {
   return Math.round(Math.min(1000 * 2 ** attempt, 8000) * (0.75 + random() / 2));
+}
+
+/** Waits for the end of a connection, but not for ever: a dead one may never tell. */
+export async function closeTransport(transport: JudgeTransport | null, { setTimer }: Timers): Promise<void> {
+  await Promise.race([
+    Promise.resolve(transport?.close()).catch(() => {}),
+    new Promise<void>((resolve) => void setTimer(resolve, CLOSE_WAIT_MS)),
+  ]);
 }
 
 /** The same transport, which calls `heard` before it hands over a message or a change of presence. */

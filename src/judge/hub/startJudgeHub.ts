@@ -5,6 +5,7 @@ import { hubHash, judgeChannelName, normalizeJudgeCode } from '../channel/judgeL
 import { allMatches, type JudgeSnapshot } from '../channel/judgeSnapshot';
 import {
   DESK_KEY,
+  makeRunId,
   PHONE_EVENTS,
   presenceMetas,
   presentJudges,
@@ -20,6 +21,7 @@ import {
   type VoidReason,
 } from '../channel/messages';
 import {
+  closeTransport,
   reconnectBackoffMs,
   withActivity,
   type ChannelStatus,
@@ -40,7 +42,6 @@ const RECONNECT_GAP_MS = 2500;
 const PROBE_MS = 3000;
 const ALIVE_MS = 30_000;
 const HEARTBEAT_ALIVE_MS = 60_000;
-const CLOSE_WAIT_MS = 5000;
 /** Ids in a tick that tells other desks of a new round. */
 const TICK_IDS = 32;
 
@@ -100,7 +101,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   const timers = resolveTimers(world);
   const { now } = timers;
   const ownHash = hubHash(key);
-  const sv = Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
+  const sv = makeRunId(random);
   const alarms = createAlarms<'list' | `list ${number}` | 'tick' | 'hello' | 'adoptionCheck' | 'probe' | 'reconnect'>(
     timers,
   );
@@ -435,10 +436,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     for (const name of ['probe', 'reconnect', 'adoptionCheck'] as const) alarms.cancel(name);
     const old = transport;
     const mine = ++connection;
-    await Promise.race([
-      Promise.resolve(old?.close()).catch(() => {}),
-      new Promise<void>((resolve) => void timers.setTimer(resolve, CLOSE_WAIT_MS)),
-    ]);
+    await closeTransport(old, timers);
     if (!hasLeft && mine === connection) connect();
   }
 

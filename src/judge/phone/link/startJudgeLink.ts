@@ -8,6 +8,7 @@ import { hubHash, isKnownV2Hub, judgeChannelName, markV2Hub } from '../../channe
 import { allMatches, type JudgeSnapshot } from '../../channel/judgeSnapshot';
 import {
   DESK_EVENTS,
+  makeRunId,
   makeWriteId,
   readDeskMessage,
   type DeskEvent,
@@ -18,6 +19,7 @@ import {
   type WriteKind,
 } from '../../channel/messages';
 import {
+  closeTransport,
   reconnectBackoffMs,
   withActivity,
   type ChannelStatus,
@@ -41,7 +43,6 @@ const CLAIM_SETTLE_MS = 4000;
 const RUNNING_SCORE_MS = 300;
 const PROBE_MS = 3000;
 const ALIVE_MS = 30_000;
-const CLOSE_WAIT_MS = 5000;
 
 export type Judge = { id: string; name: string; /** Empty: joined by a typed code. */ token: string };
 export type LinkStatus = 'connecting' | 'connected' | 'reconnecting';
@@ -130,7 +131,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   const timers = resolveTimers(world);
   const { now } = timers;
   const topic = judgeChannelName(normalizeJudgeCode(code));
-  const linkId = Array.from({ length: 6 }, () => Math.floor(random() * 36).toString(36)).join('');
+  const linkId = makeRunId(random);
   const ownHash = hubHash(judge.token);
   const alarms = createAlarms<
     'runningScore' | 'reconnect' | 'syncing' | 'ownChanged' | 'hubGone' | 'probe' | `denied ${string}`
@@ -427,10 +428,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     const old = transport;
     const mine = ++connection;
     transport = null;
-    await Promise.race([
-      Promise.resolve(old?.close()).catch(() => {}),
-      new Promise<void>((resolve) => void timers.setTimer(resolve, CLOSE_WAIT_MS)),
-    ]);
+    await closeTransport(old, timers);
     if (!hasLeft && mine === connection) connect();
   }
 
