@@ -79,11 +79,6 @@ export async function seedDemo(database: Database, now = Date.now()): Promise<vo
       join_policy: 'open',
     });
     await insert(tx, 'org_staff', { org_id: DEMO_COMMUNITY, user_id: first.id });
-    await insert(tx, 'seasons', {
-      org_id: DEMO_COMMUNITY,
-      name: `Season ${new Date(now).getFullYear()}`,
-      starts_on: todayLocalDate(now - 60 * DAY),
-    });
 
     const players = [];
     for (const player of PLAYERS) players.push(await addPlayer(tx, ...player));

@@ -268,6 +268,21 @@ language sql stable as $$
   limit 1
 $$;
 
+-- A verified community has a season for this calendar year and the next, unless it made its own for that time. The id
+-- follows from both, so that two callers at once open one season.
+create or replace function app.open_seasons(p_org uuid) returns void
+language sql as $$
+  insert into public.seasons (id, org_id, name, starts_on, ends_on)
+  select md5(org.id || ' ' || year)::uuid, org.id, 'Season ' || year, make_date(year, 1, 1), make_date(year, 12, 31)
+  from public.organizations org
+    cross join generate_series(extract(year from current_date)::int, extract(year from current_date)::int + 1) year
+  where org.id = p_org and org.verified and not exists (
+    select from public.seasons
+    where org_id = org.id and coalesce(starts_on <= make_date(year, 12, 31), true)
+      and coalesce(ends_on >= make_date(year, 1, 1), true))
+  on conflict (id) do nothing
+$$;
+
 -- Records that many replies carry.
 create or replace function app.person(p_account public.player_accounts) returns jsonb
 language sql stable as $$
@@ -342,6 +357,15 @@ end $$;
 create or replace trigger guard before insert or update on organizations
   for each row execute function app.guard_organization();
 
+create or replace function app.greet_community() returns trigger
+language plpgsql security definer set search_path = public, pg_temp as $$
+begin
+  perform app.open_seasons(new.id);
+  return null;
+end $$;
+create or replace trigger greet after insert or update of verified on organizations
+  for each row when (new.verified) execute function app.greet_community();
+
 -- One writer an event at a time, until what it wrote is committed.
 create or replace function app.lock_event(p_tournament uuid) returns void
 language sql as $$
@@ -358,6 +382,8 @@ begin
   end if;
   perform app.lock_event(new.id);
   if exists (select from deleted_tournaments where id = new.id) then raise exception 'TOURNAMENT_DELETED'; end if;
+  -- Each new event sees to it that the next year has its season too.
+  perform app.open_seasons(new.org_id);
   new.season_id := coalesce(new.season_id, app.running_season(new.org_id));
   return new;
 end $$;
@@ -564,3 +590,6 @@ drop policy if exists everybody on site_config;
 create policy everybody on site_config for select to anon, authenticated using (true);
 drop policy if exists admins on site_config;
 create policy admins on site_config for update to authenticated using ((select app.is_admin()));
+
+-- Communities that were verified before seasons opened by themselves.
+select app.open_seasons(id) from organizations;

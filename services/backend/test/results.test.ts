@@ -105,12 +105,39 @@ casesInTheHall([
   {
     when: 'the points are in a season that is over: the administrator must say so',
     steps: [
-      sql(`insert into seasons (org_id, name, active) values ('${HARBOUR}', 'Spring', false)`),
-      sql(`update tournaments set season_id = (select id from seasons) where id = '${CUP}'`),
+      sql(`update seasons set name = 'Spring', active = false where id = (
+        select season_id from tournaments where id = '${CUP}')`),
       award({}),
       recalculate(),
     ],
     refuses: 'ended season Spring - pass p_ended_season',
+  },
+  {
+    when: 'a community is verified: its events count for the season of the year, and the next one is there',
+    steps: [
+      ({ ada }) => ada.rpc('admin_set_org_verified', { p_org: INLAND, p_verified: true }),
+      // A second time changes nothing.
+      ({ ada }) => ada.rpc('admin_set_org_verified', { p_org: INLAND, p_verified: true }),
+      sql(`insert into tournaments (id, org_id, name) values (gen_random_uuid(), '${INLAND}', 'First official')`),
+      sql(`select extract(year from starts_on) - extract(year from current_date) as years_ahead, count(event.id) as events
+        from seasons season left join tournaments event on event.season_id = season.id
+        where season.org_id = '${INLAND}' group by season.id order by starts_on`),
+    ],
+    gives: [
+      { years_ahead: '0', events: 1 },
+      { years_ahead: '1', events: 0 },
+    ],
+  },
+  {
+    when: 'a community has a season of its own this year: only the next one opens',
+    steps: [
+      sql(`insert into seasons (org_id, name, ends_on) values ('${INLAND}', 'Spring', current_date)`),
+      ({ ada }) => ada.rpc('admin_set_org_verified', { p_org: INLAND, p_verified: true }),
+      sql(
+        `select count(*) filter (where name = 'Spring') as own, count(*) as all from seasons where org_id = '${INLAND}'`,
+      ),
+    ],
+    gives: [{ own: 1, all: 2 }],
   },
   {
     when: 'an organizer records points for a season of another community',
