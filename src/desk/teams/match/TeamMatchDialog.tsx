@@ -1,0 +1,282 @@
+import { useCallback, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
+import type { EventState, Match, Side, TeamNote } from '../../../engine/model/event';
+import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
+import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
+import { boardOf, boardWinner } from '../../../engine/team/boardRules';
+import { lineupWarnings } from '../../../engine/team/lineupRules';
+import {
+  legalScoreList,
+  matchBoardRules,
+  matchGamePoints,
+  teamResultLegality,
+} from '../../../engine/team/teamScoreLegality';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { ModalDialog } from '../../../kit/ModalDialog';
+import { errorTextStyle, mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import type { TournamentSession } from '../../store/deskStore';
+import { EntryLabel } from '../../views/EntryLabel';
+import { BoardEditor } from './BoardEditor';
+import { LineupEditor } from './LineupEditor';
+import { firstBoardsOfSide, memberName } from './lineupOfMatch';
+import { locateMatch, type MatchPlace } from './locateMatch';
+import { ResultChoice } from './ResultChoice';
+import { TEAM_MATCH_SHEET } from './teamMatchSheet';
+import {
+  judgeIsScoringQuestion,
+  KNOCKOUT_STARTED_TEXT,
+  LINEUP_WARNING_TEXTS,
+  matchTitle,
+  skippedBoardsText,
+} from './teamMatchTexts';
+
+type TeamMatchDialogProps = {
+  t: EventState;
+  store: TournamentSession;
+  matchId: string;
+  /** Why the result can't be changed any more. Lineup and boards still can. */
+  locked: string | null;
+  onClose: () => void;
+};
+
+/** One match of a team event: its result, its lineup and every board. */
+export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatchDialogProps) {
+  injectStyleOnce('bx-team-match-style', TEAM_MATCH_SHEET);
+  const unsaved = useRef(new Set<string>());
+  const onUnsaved = useCallback((part: string, isUnsaved: boolean) => {
+    if (isUnsaved) unsaved.current.add(part);
+    else unsaved.current.delete(part);
+  }, []);
+  const place = locateMatch(t, matchId);
+  if (!place || !isTeamEvent(t)) return null;
+
+  const { match } = place;
+  const title = matchTitle(t, place);
+  const regNo = registrationNumbers(t.players);
+  const labelOf = (id: string | null, strong = false) => <EntryLabel t={t} id={id} regNo={regNo} strong={strong} />;
+  if (match.isBye) {
+    return (
+      <ModalDialog title={title} onClose={onClose}>
+        {labelOf(match.playerAId, true)} has a bye this round.
+      </ModalDialog>
+    );
+  }
+  if (match.wo) {
+    return (
+      <ModalDialog title={title} onClose={onClose}>
+        <Walkover t={t} match={match} labelOf={labelOf} />
+      </ModalDialog>
+    );
+  }
+
+  function close() {
+    const isSafe = unsaved.current.size === 0;
+    if (isSafe || window.confirm('Close this match? What you entered is not saved yet.')) onClose();
+  }
+  return (
+    <ModalDialog title={title} width={860} onClose={close}>
+      <OpenMatch {...{ t, store, place, locked, labelOf, onUnsaved }} />
+    </ModalDialog>
+  );
+}
+
+type LabelOf = (id: string | null, strong?: boolean) => ReactNode;
+
+function Walkover({ t, match, labelOf }: { t: EventState; match: Match; labelOf: LabelOf }) {
+  const loserId = match.winnerId === match.playerAId ? match.playerBId : match.playerAId;
+  const isDisqualified = /^dq/i.test(findTeam(t, loserId ?? '')?.withdrawal?.reason ?? '');
+  const loser = findEntry(t, loserId ?? '')?.displayName || 'that team';
+  return (
+    <div className="bx-stack">
+      <div className="bx-row">
+        <Badge tone="loss">W/O</Badge> {labelOf(match.winnerId, true)} wins — {labelOf(loserId)}{' '}
+        {isDisqualified ? 'was disqualified' : 'withdrew'}.
+      </div>
+      <p className="bx-hint">
+        A walkover is a match win with no boards and no battle points: the board and point differences do not change,
+        and nobody played it.{' '}
+        {hasKnockout(t)
+          ? 'The knockout has started, so it stands for good.'
+          : `It stands unless ${loser} is reinstated on the Teams tab before the knockout (or the crown).`}
+      </p>
+    </div>
+  );
+}
+
+type OpenMatchProps = Pick<TeamMatchDialogProps, 't' | 'store' | 'locked'> & {
+  place: MatchPlace;
+  labelOf: LabelOf;
+  onUnsaved: (part: string, isUnsaved: boolean) => void;
+};
+
+function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchProps) {
+  const [answer, setAnswer] = useState<string | null>(null);
+  const { judges, team } = store;
+  const matchJudges = useSyncExternalStore(judges.subscribeMatchJudges, judges.getMatchJudges);
+  const { match, stage } = place;
+  const isFinal = match.status === 'final';
+  const judge = isFinal ? undefined : matchJudges.get(match.id);
+  const note = findTeamNote(t, match.id);
+  const rules = matchBoardRules(t, match.id);
+  const points = matchGamePoints(t, match);
+  const nameOf = (id: string | null, side: string) => findEntry(t, id ?? '')?.displayName || side;
+  const names = { a: nameOf(match.playerAId, 'A'), b: nameOf(match.playerBId, 'B') };
+  const mayEnter = () => !judge || window.confirm(judgeIsScoringQuestion(judge));
+
+  return (
+    <div className="bx-tmatch bx-stack">
+      <div className="bx-tmatch__head">
+        {labelOf(match.playerAId, points.winnerId === match.playerAId)}
+        <span className="bx-tmatch__score">
+          {points.a}–{points.b}
+        </span>
+        {labelOf(match.playerBId, points.winnerId === match.playerBId)}
+      </div>
+      <MatchNotes t={t} place={place} note={note} judgeName={match.claimedBy?.name ?? judge?.name} />
+      {stage === 'swiss' && hasKnockout(t) && <p style={warningTextStyle}>{KNOCKOUT_STARTED_TEXT}</p>}
+      {locked && <p className="bx-hint">🔒 {locked}</p>}
+      {answer && (
+        <p role="alert" style={errorTextStyle}>
+          {answer}
+        </p>
+      )}
+      {!locked && <ResultChoice {...{ t, store, place, names, mayEnter }} onAnswer={setAnswer} />}
+      {!note?.forfeit && (
+        <LineupEditor
+          t={t}
+          m={match}
+          shape={rules}
+          lineup={note?.lineup}
+          reentry={note?.reentry}
+          nameA={names.a}
+          nameB={names.b}
+          onSave={(a, b) => team.setLineup(match.id, a, b)}
+          onUnsaved={onUnsaved}
+        />
+      )}
+      <section className="bx-stack bx-stack--tight">
+        <h4 style={subheadStyle}>Boards — each player's battles (first to 4)</h4>
+        {note?.boards && (
+          <BoardTally
+            names={names}
+            tally={tallyOf(note)}
+            canSet={([a, b]) =>
+              !locked &&
+              legalScoreList(rules, stage).some(([x, y]) => x === a && y === b) &&
+              (!isFinal || a !== points.a || b !== points.b)
+            }
+            onSet={(a, b) => mayEnter() && setAnswer(team.setResult(match.id, a, b))}
+          />
+        )}
+        {note?.forfeit ? (
+          <p style={mutedTextStyle}>A forfeit has no boards. Enter a real result above to replace the forfeit.</p>
+        ) : (
+          <ol className="bx-tmatch__boards">
+            {Array.from({ length: rules.boards }, (_, index) => {
+              const n = index + 1;
+              const poolOf = (side: Side) => (n > rules.lineup ? firstBoardsOfSide(note, side, rules.lineup) : null);
+              return (
+                <BoardEditor
+                  key={n}
+                  t={t}
+                  m={match}
+                  n={n}
+                  saved={boardOf(note, n)}
+                  lineupA={note?.lineup?.a[index]}
+                  lineupB={note?.lineup?.b[index]}
+                  pickFromA={poolOf('a')}
+                  pickFromB={poolOf('b')}
+                  nameA={names.a}
+                  nameB={names.b}
+                  onSave={(board) => team.saveBoard(match.id, n, board)}
+                  onClear={() => team.clearBoard(match.id, n)}
+                  onUnsaved={onUnsaved}
+                />
+              );
+            })}
+          </ol>
+        )}
+      </section>
+    </div>
+  );
+}
+
+type MatchNotesProps = { t: EventState; place: MatchPlace; note: TeamNote | undefined; judgeName: string | undefined };
+
+/** Where the match stands, and what is wrong with it. */
+function MatchNotes({ t, place: { match, stage }, note, judgeName }: MatchNotesProps) {
+  const rules = matchBoardRules(t, match.id);
+  const { a, b } = matchGamePoints(t, match);
+  const legality = teamResultLegality(rules, stage, t, match);
+  const hasEndedEarly = legality === 'ok' && stage === 'swiss' && a + b < rules.boards && !note?.forfeit;
+  return (
+    <>
+      <div className="bx-row" style={{ justifyContent: 'center' }}>
+        <StatusBadge match={match} />
+        {match.status !== 'final' && (
+          <span style={mutedTextStyle}>{judgeName ? `📱 Judge: ${judgeName}` : 'No judge yet'}</span>
+        )}
+        {note?.forfeit && <Badge tone="loss">Forfeit · {note.forfeit.reason}</Badge>}
+        {legality === 'invalid' && <span style={errorTextStyle}>Invalid result — re-enter it below.</span>}
+        {legality === 'short' && (
+          <span style={warningTextStyle}>
+            Only {a + b} of {rules.boards} boards played — in the round robin every board is played.
+          </span>
+        )}
+        {hasEndedEarly && <Badge>{skippedBoardsText(a, b, rules.boards)}</Badge>}
+        {rules.repick && <Badge tone="accent">Final · best of 5</Badge>}
+      </div>
+      {note &&
+        lineupWarnings(t, match, note).map(({ n, side, mid, kind }) => (
+          <p key={`${n}${side}`} style={warningTextStyle}>
+            ⚠ Board {n}: {memberName(t, side === 'a' ? match.playerAId : match.playerBId, mid)}{' '}
+            {LINEUP_WARNING_TEXTS[kind]}
+          </p>
+        ))}
+    </>
+  );
+}
+
+function StatusBadge({ match: { status } }: { match: Match }) {
+  if (status === 'final') return <Badge solid>Final</Badge>;
+  if (status === 'upcoming') return <Badge>Not started</Badge>;
+  return (
+    <Badge tone="live" dot pulse>
+      Live
+    </Badge>
+  );
+}
+
+function tallyOf({ boards = {} }: TeamNote): [a: number, b: number] {
+  const winners = Object.values(boards).map(boardWinner);
+  return [winners.filter((side) => side === 'a').length, winners.filter((side) => side === 'b').length];
+}
+
+type BoardTallyProps = {
+  names: Record<Side, string>;
+  tally: [a: number, b: number];
+  canSet: (tally: [a: number, b: number]) => boolean;
+  onSet: (a: number, b: number) => void;
+};
+
+/** What the boards add up to, and one press to make it the result. */
+function BoardTally({ names, tally, canSet, onSet }: BoardTallyProps) {
+  const [a, b] = tally;
+  return (
+    <div className="bx-row bx-row--apart">
+      <span>
+        Boards say {names.a}{' '}
+        <b className="bx-tmatch__points">
+          {a}–{b}
+        </b>{' '}
+        {names.b}
+      </span>
+      {canSet(tally) && (
+        <Button type="button" size="sm" onClick={() => onSet(a, b)}>
+          Set the result to {a}–{b} from the boards
+        </Button>
+      )}
+    </div>
+  );
+}

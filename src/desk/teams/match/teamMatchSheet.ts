@@ -1,0 +1,52 @@
+export const TEAM_MATCH_SHEET = `
+.bx-tmatch { container-type: inline-size; }
+.bx-tmatch__head {
+  display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: var(--space-3);
+  font-size: var(--text-lg); line-height: 1.25;
+}
+.bx-tmatch__head > :first-child { justify-self: end; text-align: right; }
+.bx-tmatch__score {
+  font-family: var(--font-display); font-size: 44px; font-weight: var(--weight-bold); font-variant-numeric: tabular-nums;
+  line-height: 1; white-space: nowrap;
+}
+.bx-tmatch__chips { display: flex; flex-wrap: wrap; gap: var(--space-2); }
+.bx-tmatch__lines, .bx-tmatch__boards { margin: 0; padding: 0; list-style: none; }
+.bx-tmatch__lines { font-size: var(--text-sm); line-height: 1.6; overflow-wrap: anywhere; }
+.bx-tmatch__label { font-size: var(--text-sm); white-space: nowrap; }
+
+.bx-tmatch__pick {
+  display: grid; grid-template-columns: 128px minmax(0, 1fr) minmax(0, 1fr); align-items: center; gap: var(--space-2);
+}
+
+.bx-tmatch__boards > li { border-top: 1px solid var(--line); }
+.bx-tmatch__board { display: grid; grid-template-columns: 64px minmax(0, 1fr) auto; align-items: center; gap: var(--space-2); min-height: 48px; padding: 6px 0; }
+.bx-tmatch__result { color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; overflow-wrap: anywhere; }
+.bx-tmatch__result b { color: var(--text-1); }
+.bx-tmatch__points { color: var(--text-1); font-family: var(--font-mono); font-variant-numeric: tabular-nums; white-space: nowrap; }
+
+.bx-tmatch__form { display: grid; gap: var(--space-3); padding: var(--space-3) 0 var(--space-4); }
+.bx-tmatch__side {
+  display: grid; grid-template-columns: minmax(0, 1fr) minmax(0, 1.4fr); align-items: center; gap: var(--space-2) var(--space-3);
+  min-width: 0; margin: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);
+}
+.bx-tmatch__who { display: flex; align-items: baseline; justify-content: space-between; gap: var(--space-3); }
+.bx-tmatch__team { min-width: 0; font-weight: var(--weight-semibold); overflow-wrap: anywhere; }
+.bx-tmatch__steppers { grid-column: 1 / -1; display: grid; grid-template-columns: repeat(auto-fit, minmax(138px, 1fr)); gap: var(--space-2); }
+.bx-tmatch__stepper {
+  display: grid; grid-template-columns: 40px minmax(0, 1fr) 40px; align-items: center; height: 40px; overflow: hidden;
+  border: 1px solid var(--line-strong); border-radius: var(--radius-md); color: var(--text-2); font-size: var(--text-sm); text-align: center;
+}
+.bx-tmatch__stepper button { height: 100%; border: 0; background: var(--ink-500); color: var(--text-1); font-size: 18px; line-height: 1; cursor: pointer; }
+.bx-tmatch__stepper button:disabled { color: var(--text-4); cursor: not-allowed; }
+.bx-tmatch__stepper button:focus-visible { outline-offset: -3px; }
+.bx-tmatch__count { color: var(--text-1); font-weight: var(--weight-bold); }
+
+@container (max-width: 520px) {
+  .bx-tmatch__head { gap: var(--space-2); font-size: var(--text-base); }
+  .bx-tmatch__score { font-size: 32px; }
+  .bx-tmatch__pick { grid-template-columns: repeat(2, minmax(0, 1fr)); }
+  .bx-tmatch__pick > .bx-tmatch__label { grid-column: 1 / -1; }
+  .bx-tmatch__side { grid-template-columns: minmax(0, 1fr); }
+  .bx-tmatch__steppers { grid-template-columns: repeat(2, minmax(0, 1fr)); }
+}
+`;

@@ -1,0 +1,196 @@
+import type { ReactNode } from 'react';
+import type { EventState, TeamFormat } from '../../../engine/model/event';
+import { findTeam } from '../../../engine/model/findInEvent';
+import { awardsSummaryLine } from '../../../engine/stats/awardsByHandle';
+import { eventStats } from '../../../engine/stats/eventStats';
+import { swapChainItems } from '../../../engine/team/rankChain';
+import { groupLetter, isTeamSwiss } from '../../../engine/team/teamGroups';
+import { teamStageSummary } from '../../../engine/team/teamStageSummary';
+import type { OverallTie, TeamStandingsGroup } from '../../../engine/team/teamStandings';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { errorTextStyle, mutedTextStyle, sectionLabelStyle } from '../../../kit/styleTokens';
+import type { TournamentSession } from '../../store/deskStore';
+import { EntryLabel } from '../../views/EntryLabel';
+import { useSyncedAction } from '../../views/useSyncedAction';
+import { entryName } from '../official/officialRoster';
+import { TopTeamsRecordStatus } from '../official/TopTeamsRecordStatus';
+import { MoveButtons } from './MoveButtons';
+import { standingsDecideText } from './tiebreakTexts';
+import { overallTieOrderPatch } from './tieOrder';
+
+const SHEET = `
+.bx-crown { display: grid; gap: var(--space-3); }
+.bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
+.bx-crown__cup { font-size: 40px; line-height: 1; }
+.bx-crown__team { font-size: var(--text-xl); }
+.bx-tie { margin: 0; padding: 0; list-style: none; }
+.bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
+`;
+
+const GO_ALONE = "Couldn't sync with the other desks.\n\nCrown from THIS laptop's standings anyway?";
+
+type CrownFromStandingsProps = {
+  t: EventState;
+  fmt: TeamFormat;
+  store: TournamentSession;
+  standings: TeamStandingsGroup[];
+  regNo: ReadonlyMap<string, number>;
+};
+
+/** The end of an event without a knockout: its table names the champion. */
+export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFromStandingsProps) {
+  injectStyleOnce('bx-crown-style', SHEET);
+  const { isBusy, refusal, run } = useSyncedAction();
+  const { championId } = store;
+  const { championId: leaderId, topTie, ties, topTiedGroups, order } = teamStageSummary(t, fmt, standings);
+  const isSwiss = isTeamSwiss(t);
+  const otherTies = ties.filter((tie) => tie !== topTie);
+
+  function crown(teamId: string) {
+    const awards = awardsSummaryLine(eventStats(t, { championId: teamId }));
+    const question = `Crown ${entryName(t, teamId)} champion? The ${isSwiss ? 'Swiss' : 'round-robin'} standings decide the event — this ends it and saves the final places.\n\n${awards}`;
+    if (window.confirm(question)) {
+      void run((options) => store.team.crownFromStandings(teamId, options), GO_ALONE);
+    }
+  }
+  const crownButton = (teamId: string, text: string) => (
+    <Button type="button" disabled={isBusy} onClick={() => crown(teamId)}>
+      {isBusy ? 'Syncing every desk…' : text}
+    </Button>
+  );
+  const answer = refusal && (
+    <p role="alert" style={errorTextStyle}>
+      {refusal}
+    </p>
+  );
+  const tieRows = (tie: OverallTie) => <OverallTieRows key={tie.key} {...{ t, fmt, store, regNo, tie }} />;
+  const levelPlaces = otherTies.length > 0 && (
+    <section className="bx-stack bx-stack--tight">
+      <p style={mutedTextStyle}>
+        Also level in the final places (same band, win %, board and point difference per match) — placed by team number
+        until you order them with ▲▼:
+      </p>
+      {otherTies.map((tie) => {
+        const first = order.indexOf(tie.ids[0]!) + 1;
+        return (
+          <div key={tie.key}>
+            <b>
+              Places {first}–{first + tie.ids.length - 1}
+            </b>
+            {tie.decided && ' · ordered by you'}
+            {tieRows(tie)}
+          </div>
+        );
+      })}
+    </section>
+  );
+
+  if (championId) {
+    return (
+      <Card glow>
+        <div className="bx-crown">
+          <div className="bx-row" style={{ flexWrap: 'nowrap', gap: 'var(--space-4)' }}>
+            <span className="bx-crown__cup" aria-hidden="true">
+              🏆
+            </span>
+            <div>
+              <div style={sectionLabelStyle}>Champion · the standings decided</div>
+              <div className="bx-crown__team">
+                <EntryLabel t={t} id={championId} regNo={regNo} strong />
+              </div>
+              <p style={mutedTextStyle}>
+                {findTeam(t, championId)
+                  ?.members.map(({ name }) => name)
+                  .join(' · ')}
+              </p>
+            </div>
+          </div>
+          {leaderId && leaderId !== championId && (
+            <div className="bx-row">
+              <p style={errorTextStyle}>
+                A result changed after the crown: the standings now put {entryName(t, leaderId)} 1st.
+              </p>
+              {crownButton(leaderId, `Crown ${entryName(t, leaderId)} instead`)}
+            </div>
+          )}
+          {answer}
+          <TopTeamsRecordStatus t={t} store={store} />
+          {levelPlaces}
+        </div>
+      </Card>
+    );
+  }
+  return (
+    <div className="bx-stack">
+      <div className="bx-crown bx-crown--ready">
+        <div className="bx-row bx-row--apart">
+          <div>
+            <b>{isSwiss ? '✓ Swiss done — every round is in.' : '✓ Round robin done — every result is in.'}</b>
+            <p className="bx-hint">No knockout: the standings decide the champion and every place.</p>
+          </div>
+          {leaderId && crownButton(leaderId, `🏆 Crown ${entryName(t, leaderId)}`)}
+        </div>
+        {topTiedGroups.length > 0 && (
+          <p style={errorTextStyle}>
+            {firstPlaceText(topTiedGroups, standings.length)} only you can decide — order it with ▲▼ in the table below,
+            then crown.
+          </p>
+        )}
+        {answer}
+        <p className="bx-hint">{standingsDecideText(standings.length, isSwiss)}</p>
+      </div>
+      {topTie && <TopTie tie={topTie}>{tieRows(topTie)}</TopTie>}
+      {levelPlaces}
+    </div>
+  );
+}
+
+function firstPlaceText(tiedGroups: number[], groupCount: number): string {
+  return groupCount > 1
+    ? `1st place in bracket ${tiedGroups.map(groupLetter).join(', ')} is a tie`
+    : '1st place is a tie';
+}
+
+function TopTie({ tie, children }: { tie: OverallTie; children: ReactNode }) {
+  return (
+    <section>
+      {tie.decided ? (
+        <p style={mutedTextStyle}>1st overall was decided by you (▲▼ to change it).</p>
+      ) : (
+        <p style={errorTextStyle}>
+          Tied for 1st overall (same band, win %, board difference and point difference per match). You decide — put
+          them in order with ▲▼.
+        </p>
+      )}
+      {children}
+    </section>
+  );
+}
+
+type OverallTieRowsProps = Omit<CrownFromStandingsProps, 'standings'> & { tie: OverallTie };
+
+function OverallTieRows({ t, fmt, store, regNo, tie: { key, ids } }: OverallTieRowsProps) {
+  function move(index: number, by: number) {
+    const swapped = swapChainItems(ids, index, by);
+    if (swapped) store.team.setTieOrder(overallTieOrderPatch(fmt, key, swapped));
+  }
+  return (
+    <ol className="bx-tie">
+      {ids.map((id, index) => (
+        <li key={id}>
+          <EntryLabel t={t} id={id} regNo={regNo} />
+          <MoveButtons
+            name={entryName(t, id)}
+            upHint="Move up — your order for this tie"
+            downHint="Move down — your order for this tie"
+            isFirst={index === 0}
+            isLast={index === ids.length - 1}
+            onMove={(by) => move(index, by)}
+          />
+        </li>
+      ))}
+    </ol>
+  );
+}
