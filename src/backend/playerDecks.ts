@@ -1,7 +1,7 @@
-import type { EntryDeck } from '../engine/model/event';
+import type { DeckCombo, EntryDeck } from '../engine/model/event';
 import { currentUserId } from './backendClient';
 import { rememberedRead } from './rememberedRead';
-import { listOf, numberOf, readRpc, rowsOf, textOf } from './request';
+import { callRpc, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
 
 export type PlayerDeck = EntryDeck & { loadoutSlot?: 1 | 2 | null };
 
@@ -16,21 +16,80 @@ export const listPlayerDecks = async (handle: string) =>
 /** A deck of the signed-in player. */
 export type Deck = EntryDeck & { id: string; isPublic: boolean; loadoutSlot: 1 | 2 | null };
 
-const myDecks = rememberedRead(async (): Promise<Deck[]> => {
-  if (!currentUserId()) return [];
-  return rowsOf(await readRpc('my_decks')).map((row) => {
-    const slot = numberOf(row.loadout_slot);
-    return {
-      id: String(row.id),
-      name: textOf(row.name) ?? '',
-      combos: listOf(row.combos),
-      isPublic: Boolean(row.is_public),
-      loadoutSlot: slot === 1 || slot === 2 ? slot : null,
-    };
-  });
-});
+function deckFromRow(row: Row): Deck {
+  const slot = numberOf(row.loadout_slot);
+  return {
+    id: String(row.id),
+    name: textOf(row.name) ?? '',
+    combos: listOf(row.combos),
+    isPublic: Boolean(row.is_public),
+    loadoutSlot: slot === 1 || slot === 2 ? slot : null,
+  };
+}
+
+const myDecks = rememberedRead(async () => (currentUserId() ? rowsOf(await readRpc('my_decks')).map(deckFromRow) : []));
 
 export const listMyDecks = myDecks.read;
 export const peekMyDecks = myDecks.peek;
-/** After every write that changes a deck or the loadout. */
-export const invalidateMyDecks = myDecks.drop;
+
+/** A deck on the build wall, where everybody sees and likes it. */
+export type GalleryDeck = {
+  deckId: string;
+  name: string;
+  combos: DeckCombo[];
+  handle: string;
+  displayName: string;
+  likes: number;
+  /** The signed-in player likes it. */
+  liked: boolean;
+};
+
+const buildWall = rememberedRead(async () =>
+  rowsOf(await readRpc('get_build_gallery', { p_limit: 30 })).map((row): GalleryDeck => ({
+    deckId: String(row.deck_id),
+    name: textOf(row.name) ?? '',
+    combos: listOf(row.combos),
+    handle: textOf(row.handle) ?? '',
+    displayName: textOf(row.display_name) ?? '',
+    likes: numberOf(row.likes) ?? 0,
+    liked: Boolean(row.liked),
+  })),
+);
+
+export const listBuildGallery = buildWall.read;
+export const peekBuildGallery = buildWall.peek;
+
+/** Also after a failure: the server may have done it and only its answer got lost. */
+async function changeDecks(procedure: string, args: Row): Promise<unknown> {
+  try {
+    return await callRpc(procedure, args);
+  } finally {
+    myDecks.drop();
+    buildWall.drop();
+  }
+}
+
+type DeckToSave = Pick<Deck, 'name' | 'combos' | 'isPublic'> & { id: string | null };
+
+/** A deck without an id is a new one. */
+export async function upsertDeck({ id, name, combos, isPublic }: DeckToSave): Promise<Deck | null> {
+  const saved = await changeDecks('upsert_deck', { p_id: id, p_name: name, p_combos: combos, p_public: isPublic });
+  return isRow(saved) ? deckFromRow(saved) : null;
+}
+
+export const publishDeck = (id: string) => changeDecks('publish_deck', { p_id: id });
+export const unpublishDeck = (id: string) => changeDecks('unpublish_deck', { p_id: id });
+export const deleteDeck = (id: string) => changeDecks('delete_deck', { p_id: id });
+
+/** The decks that the player brings to events; null leaves a slot empty. */
+export const setMyLoadout = (slot1: string | null, slot2: string | null) =>
+  changeDecks('set_my_loadout', { p_slot1: slot1, p_slot2: slot2 });
+
+/** Answers with the deck's likes. */
+export async function toggleDeckLike(deckId: string): Promise<number> {
+  try {
+    return numberOf(await callRpc('toggle_deck_like', { p_deck: deckId })) ?? 0;
+  } finally {
+    buildWall.drop();
+  }
+}

@@ -7,6 +7,7 @@ import { ReadTrouble } from '../../kit/ReadTrouble';
 import { hasJudgeSession } from '../../judge/channel/judgeSession';
 import type { Read } from '../../kit/useRead';
 import { compareTexts } from '../../shared/compareTexts';
+import { LoadoutCard } from '../builds/LoadoutCard';
 import { eventLine } from '../events/eventTexts';
 import { PreregPanel } from '../events/PreregPanel';
 import { useRsvp, type Rsvp } from '../events/useRsvp';
@@ -48,12 +49,13 @@ type HomeTabProps = {
   onHostEvent: () => void;
   onOpenPlayer: (handle: string) => void;
   onOpenCommunity: (slug: string) => void;
+  onManageBuilds: () => void;
 };
 
 /** What a player does next: watch what runs, get in, find people. */
 export function HomeTab(props: HomeTabProps) {
   injectStyleOnce('kvt-home-style', SHEET);
-  const { account, feed, onFindEvents, onHostEvent, onOpenPlayer, onOpenCommunity } = props;
+  const { account, feed, onFindEvents, onHostEvent, onOpenPlayer, onOpenCommunity, onManageBuilds } = props;
   const rsvp = useRsvp(feed);
   const live = feed.data?.filter(({ status }) => status === 'live') ?? [];
   const next = (feed.data ?? [])
@@ -69,6 +71,7 @@ export function HomeTab(props: HomeTabProps) {
         </Button>
       )}
       <PlayerCommunitySearch onPickPlayer={onOpenPlayer} onPickCommunity={onOpenCommunity} />
+      <LoadoutCard account={account.data ?? null} onManageBuilds={onManageBuilds} />
       <ReadTrouble read={feed} />
       {live.length > 0 && (
         <section className="kvt-section">

@@ -18,6 +18,7 @@ import { FullSheet } from './FullSheet';
 import { HomeTab } from './HomeTab';
 import { NextMatchStrip } from './NextMatchStrip';
 import { PLAYER_SHEET } from './playerSheet';
+import { profilePartOf, type ProfilePart } from './ProfileSubTabs';
 import type { AppTab } from './shellHistory';
 import { TabPanel } from './TabPanel';
 import { useEventFeed } from './useEventFeed';
@@ -63,14 +64,15 @@ export default function PlayerApp(props: PlayerAppProps) {
   usePushAsk(handle !== null, sheet === undefined, () => go({ sheet: { name: 'pushAsk' } }));
 
   if (!visited.includes(tab)) setVisited([...visited, tab]);
-  // The community stays open behind the other tabs.
-  const [communityAt, setCommunityAt] = useState(place.kvtAt);
-  if (tab === 'community' && communityAt !== place.kvtAt) setCommunityAt(place.kvtAt);
+  // What is open in a tab stays so behind the others.
+  const [openAt, setOpenAt] = useState<Partial<Record<AppTab, string>>>({});
+  if (openAt[tab] !== place.kvtAt) setOpenAt({ ...openAt, [tab]: place.kvtAt });
 
   const close = () => go('close');
   const openTab = (next: AppTab) => go({ tab: next });
   const openPlayer = (player: string) => go({ sheet: { name: 'player', handle: player } });
   const openCommunity = (slug: string) => go({ tab: 'community', at: slug });
+  const openProfile = (part: ProfilePart) => go({ tab: 'profile', ...(part !== 'overview' && { at: part }) });
   const openEvent = (id: string) => {
     setFocusEvent({ id });
     openTab('events');
@@ -127,6 +129,7 @@ export default function PlayerApp(props: PlayerAppProps) {
               onHostEvent={onHostEvent}
               onOpenPlayer={openPlayer}
               onOpenCommunity={openCommunity}
+              onManageBuilds={() => openProfile('builds')}
             />
           </TabPanel>
         )}
@@ -139,7 +142,7 @@ export default function PlayerApp(props: PlayerAppProps) {
           <TabPanel {...panel('community')}>
             <CommunityTab
               community={community}
-              at={communityAt}
+              at={openAt.community}
               onOpen={(at) => go({ tab: 'community', at })}
               onOpenPlayer={openPlayer}
             />
@@ -160,6 +163,8 @@ export default function PlayerApp(props: PlayerAppProps) {
             <ProfileTab
               account={account}
               profile={profile}
+              part={profilePartOf(openAt.profile)}
+              onOpenPart={openProfile}
               canOrganize={canOrganize}
               onOpenRankings={() => openTab('rankings')}
               onOpenConsole={onOpenConsole}

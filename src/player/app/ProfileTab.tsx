@@ -1,3 +1,4 @@
+import { Activity, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import type { PlayerAccount } from '../../backend/playerAccounts';
 import type { PublicProfile } from '../../backend/publicProfile';
@@ -7,11 +8,15 @@ import { ReadTrouble } from '../../kit/ReadTrouble';
 import { RoleTags } from '../../kit/RoleTags';
 import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 import type { Read } from '../../kit/useRead';
+import { BuildsTab } from '../builds/BuildsTab';
 import { MyLadderCard } from '../rankings/MyLadderCard';
+import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
 
 type ProfileTabProps = {
   account: Read<PlayerAccount | null>;
   profile: Read<PublicProfile | null>;
+  part: ProfilePart;
+  onOpenPart: (part: ProfilePart) => void;
   canOrganize: boolean;
   onOpenRankings: () => void;
   onOpenConsole: () => void;
@@ -22,13 +27,22 @@ type ProfileTabProps = {
 /** Who the player is here, and the way out. */
 export default function ProfileTab(props: ProfileTabProps) {
   injectSpectrumRingStyle();
-  const { account, profile, canOrganize, onOpenRankings, onOpenConsole, onSignIn, onSignOut } = props;
+  const { account, profile, part, onOpenPart, canOrganize, onOpenRankings, onOpenConsole, onSignIn, onSignOut } = props;
   const me = account.data;
+  const [wasInBuilds, setWasInBuilds] = useState(false);
+  if (part === 'builds' && !wasInBuilds) setWasInBuilds(true);
   return (
     <>
+      {me && <ProfileSubTabs part={part} onOpen={onOpenPart} />}
       <ReadTrouble read={account} />
       {me === undefined && account.isReading && <p className="kvt-empty">Loading your Didovo ZE…</p>}
-      {me && (
+      {/* A deck that is being put together waits there for the player to come back. */}
+      {me && wasInBuilds && (
+        <Activity mode={part === 'builds' ? 'visible' : 'hidden'}>
+          <BuildsTab />
+        </Activity>
+      )}
+      {me && part === 'overview' && (
         <div style={{ display: 'flex', alignItems: 'center', gap: 'var(--space-4)', padding: 'var(--space-3) 0' }}>
           <AuraAvatar src={me.avatarUrl} name={me.displayName || me.handle} aura={me.auraColor} size={72} />
           <div style={{ minWidth: 0 }}>
@@ -38,7 +52,7 @@ export default function ProfileTab(props: ProfileTabProps) {
           </div>
         </div>
       )}
-      <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={onOpenRankings} />
+      {part === 'overview' && <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={onOpenRankings} />}
       <div className="bx-stack bx-stack--tight" style={{ marginTop: 'auto' }}>
         {canOrganize && (
           <Button variant="secondary" block onClick={onOpenConsole}>

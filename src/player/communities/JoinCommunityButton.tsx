@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { parseRpcErrorCode } from '../../backend/backendErrors';
 import { joinCommunity, leaveCommunity, type MyCommunity } from '../../backend/communities';
-import { OFFLINE } from '../../backend/request';
+import { refusalText } from '../../backend/refusalText';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { errorMessage } from '../../shared/errorMessage';
@@ -12,9 +12,6 @@ type JoinCommunityButtonProps = {
   mine: MyCommunity | null;
   onChanged: () => Promise<void>;
 };
-
-const textOf = (error: unknown) =>
-  errorMessage(error) === OFFLINE ? "Couldn't reach Korvanta — nothing changed. Try again." : errorMessage(error);
 
 /** Join, apply, change over or leave: a player stands for one community at a time. */
 export function JoinCommunityButton({ org, mine, onChanged }: JoinCommunityButtonProps) {
@@ -29,7 +26,7 @@ export function JoinCommunityButton({ org, mine, onChanged }: JoinCommunityButto
   async function run(work: () => Promise<void>) {
     setBusy(true);
     setMessage('');
-    await work().catch((error: unknown) => setMessage(textOf(error)));
+    await work().catch((error: unknown) => setMessage(refusalText(error)));
     setBusy(false);
   }
 

@@ -6,7 +6,9 @@ import { findDeckPartClashes, summarizeDeckClashes } from '../../gear/findDeckPa
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/Button';
 import { Tabs } from '../../kit/Tabs';
-import { DeckLines, loadoutOf, useMyDecks } from './EventDecks';
+import { loadoutOf } from '../builds/loadout';
+import { useMyDecks } from '../builds/useMyDecks';
+import { DeckLines } from './EventDecks';
 import { maxDecksOf } from './preregState';
 import { ReceiptPicker } from './ReceiptRow';
 

@@ -1,18 +1,13 @@
 import { canPreregister, type EventFeedItem } from '../../backend/eventFeed';
-import { listMyDecks, peekMyDecks, type Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/playerDecks';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import { findDeckPartClashes } from '../../gear/findDeckPartClashes';
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/Button';
-import { useRead } from '../../kit/useRead';
+import { loadoutOf } from '../builds/loadout';
+import { useMyDecks } from '../builds/useMyDecks';
 import { maxDecksOf } from './preregState';
 import type { Rsvp } from './useRsvp';
-
-export const useMyDecks = () => useRead(listMyDecks, peekMyDecks()?.value);
-
-/** The decks that the player brings everywhere, the first one first. */
-export const loadoutOf = (decks: readonly Deck[]) =>
-  decks.filter(({ loadoutSlot }) => loadoutSlot).sort((a, b) => a.loadoutSlot! - b.loadoutSlot!);
 
 export function DeckLines({ decks }: { decks: readonly Deck[] }) {
   const index = usePartsIndex();

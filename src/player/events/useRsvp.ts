@@ -1,9 +1,8 @@
 import { useCallback, useMemo, useState } from 'react';
 import { registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/eventFeed';
 import { setMyReceipt } from '../../backend/receipts';
-import { OFFLINE } from '../../backend/request';
+import { refusalText } from '../../backend/refusalText';
 import type { Read } from '../../kit/useRead';
-import { errorMessage } from '../../shared/errorMessage';
 import { afterRsvp } from './preregState';
 
 export type Rsvp = {
@@ -18,7 +17,6 @@ export type Rsvp = {
 const NOT_ATTACHED = "You're pre-registered ✓ — but the receipt didn't attach. Tap “Attach receipt” to retry.";
 
 const REFUSALS: Record<string, string> = {
-  [OFFLINE]: "Couldn't reach Korvanta — nothing changed. Try again.",
   'profile first': 'Make your Didovo ZE first — open the Profile tab to create one.',
 };
 
@@ -43,7 +41,7 @@ export function useRsvp({ setData, reload }: Read<EventFeedItem[]>): Rsvp {
         await reload();
         return true;
       } catch (error) {
-        const text = errorMessage(error);
+        const text = refusalText(error);
         say(REFUSALS[text] ?? text);
         return false;
       } finally {

@@ -1,0 +1,180 @@
+import { useEffect, useRef, useState } from 'react';
+import { upsertDeck, type Deck } from '../../backend/playerDecks';
+import { refusalText } from '../../backend/refusalText';
+import type { DeckCombo } from '../../engine/model/event';
+import { BeyFields } from '../../gear/BeyFields';
+import { BEYS_PER_DECK } from '../../gear/checkEntryDecks';
+import { isComboComplete, leftoverSlots, normalizeCombo, pickerSlots, setComboSlot } from '../../gear/comboSlots';
+import { usePartCatalog, usePartsIndex } from '../../gear/usePartsIndex';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { textButtonStyle } from '../../kit/styleTokens';
+import { TextField } from '../../kit/TextField';
+import { jsonEqual } from '../../shared/jsonEqual';
+
+const MAX_NAME = 40;
+const emptyBey: DeckCombo = { blade: '', ratchet: '', bit: '' };
+
+/* The form stands on an entry of its own in the browser's history, above the place in the app that it was opened from. */
+
+const isDeckForm = (state: unknown) => typeof state === 'object' && state !== null && 'kvtDeckForm' in state;
+export const openDeckForm = () => history.pushState({ ...history.state, kvtDeckForm: true }, '');
+
+type DeckEditorProps = { initial: Deck | null; onSaved: () => void; onCancel: () => void };
+
+/** A deck's name and its three beys. */
+export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
+  const catalog = usePartCatalog();
+  const idx = usePartsIndex();
+  const [start] = useState(() => ({
+    name: initial?.name ?? '',
+    combos: Array.from({ length: BEYS_PER_DECK }, (_, bey) => initial?.combos[bey] ?? emptyBey),
+    isPublic: initial?.isPublic ?? false,
+  }));
+  const [draft, setDraft] = useState(start);
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState('');
+  const { name, combos, isPublic } = draft;
+  const isComplete = combos.every((combo) => isComboComplete(combo, idx.integrated));
+
+  /** What the next step back in the history ends with. */
+  const closing = useRef<() => void>(onCancel);
+  const mayClose = () =>
+    closing.current === onSaved ||
+    jsonEqual(draft, start) ||
+    window.confirm('Close this deck? What you changed is not saved yet.');
+
+  useEffect(() => {
+    const popped = ({ state }: PopStateEvent) => {
+      if (isDeckForm(state)) return;
+      if (mayClose()) closing.current();
+      else history.pushState({ ...state, kvtDeckForm: true }, '');
+    };
+    window.addEventListener('popstate', popped);
+    return () => window.removeEventListener('popstate', popped);
+  });
+
+  function close() {
+    if (isDeckForm(history.state)) history.back();
+    else if (mayClose()) closing.current();
+  }
+
+  function changeBey(at: number, change: (combo: DeckCombo) => DeckCombo) {
+    setDraft((before) => ({
+      ...before,
+      combos: before.combos.map((combo, bey) => (bey === at ? change(combo) : combo)),
+    }));
+  }
+
+  async function save() {
+    setSaving(true);
+    setError('');
+    try {
+      await upsertDeck({
+        id: initial?.id ?? null,
+        name: name.trim(),
+        combos: combos.map((combo) => normalizeCombo(combo, idx.integrated)),
+        isPublic,
+      });
+      closing.current = onSaved;
+      close();
+    } catch (reason) {
+      setError(refusalText(reason, "Couldn't save the deck"));
+      setSaving(false);
+    }
+  }
+
+  return (
+    <Card
+      title={
+        <span className="bx-row">
+          <button type="button" aria-label="Back" style={{ ...textButtonStyle, fontSize: 20 }} onClick={close}>
+            ←
+          </button>
+          {initial ? 'Edit deck' : 'New deck'}
+        </span>
+      }
+    >
+      <form
+        className="bx-stack"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void save();
+        }}
+      >
+        <TextField
+          label="Deck name"
+          placeholder="e.g. Main deck, Anti-attack…"
+          maxLength={MAX_NAME}
+          autoComplete="off"
+          value={name}
+          onChange={({ target }) => setDraft({ ...draft, name: target.value })}
+        />
+        <p className="bx-hint">
+          A deck is 3 complete beys — fill every field shown. There's nothing to pick first: start with the Blade field.
+          It lists normal blades <em>and</em> lock chips and CX blades, and the rest of the bey follows from what you
+          choose. Pick a ratchet-integrated part and the slot it covers disappears; that's a real 2- or 4-part bey.
+          {catalog.length > 0 && ' Start typing to filter, or enter a part the catalog doesn’t have yet.'}
+        </p>
+        {combos.map((combo, bey) => {
+          const slots = pickerSlots(combo, idx.integrated);
+          const leftovers = leftoverSlots(combo, idx.integrated);
+          return (
+            <fieldset key={bey} className="kvt-bey">
+              <legend>Bey {bey + 1}</legend>
+              <small>{slots.length}-part</small>
+              <BeyFields
+                combo={combo}
+                of={`Bey ${bey + 1}`}
+                onPart={({ key }, part, type) => changeBey(bey, (before) => setComboSlot(before, key, part, type))}
+                catalog={catalog}
+                idx={idx}
+              />
+              {leftovers.map(({ key, label, value }) => (
+                <p key={key} className="kvt-formnote">
+                  Your {label} “{value}” isn't used by this bey — it won't be saved.
+                </p>
+              ))}
+              {(slots.length !== 3 || leftovers.length > 0) && (
+                <button type="button" style={textButtonStyle} onClick={() => changeBey(bey, () => emptyBey)}>
+                  Start this bey over
+                </button>
+              )}
+            </fieldset>
+          );
+        })}
+        <label className="kvt-wallbox">
+          <input
+            type="checkbox"
+            checked={isPublic}
+            onChange={({ target }) => setDraft({ ...draft, isPublic: target.checked })}
+          />
+          <span>
+            Post to the build wall
+            <small>
+              {isPublic
+                ? 'Visible on the wall and your public profile.'
+                : 'Only you can see it — it can still be a loadout deck.'}
+            </small>
+          </span>
+        </label>
+        <div className="bx-card__actions">
+          {error && (
+            <p role="alert" className="kvt-formnote kvt-formnote--error">
+              {error}
+            </p>
+          )}
+          {!isComplete && (
+            <p className="kvt-formnote">Every bey needs all of its parts before this deck can be saved.</p>
+          )}
+          <Button type="button" variant="ghost" disabled={isSaving} onClick={close}>
+            Cancel
+          </Button>
+          <Button type="submit" disabled={isSaving || !name.trim() || !isComplete}>
+            {isSaving ? 'Saving…' : initial ? 'Save deck' : 'Create deck'}
+          </Button>
+        </div>
+      </form>
+    </Card>
+  );
+}

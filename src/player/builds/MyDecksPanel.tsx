@@ -1,0 +1,142 @@
+import { useEffect, useState } from 'react';
+import { deleteDeck, publishDeck, setMyLoadout, unpublishDeck, type Deck } from '../../backend/playerDecks';
+import { usePartsIndex } from '../../gear/usePartsIndex';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { BUILDS_SHEET } from './buildsSheet';
+import { DeckCard } from './DeckCard';
+import { DeckEditor, openDeckForm } from './DeckEditor';
+import { deckInSlot, firstLoadout, LOADOUT_SLOTS, loadoutClashes } from './loadout';
+import { LoadoutSlotSelect } from './LoadoutSlotSelect';
+import { useDeckChanges, useMyDecks } from './useMyDecks';
+
+export const MAX_DECKS = 8;
+
+/** Once a page load: whoever empties both slots later has meant it. */
+let isLoadoutAutoFilled = false;
+
+/** What the player carries to events, and every deck they keep. */
+export function MyDecksPanel() {
+  injectStyleOnce('kvt-builds-style', BUILDS_SHEET);
+  const read = useMyDecks();
+  const { isBusy, error, change, carry } = useDeckChanges(read);
+  const idx = usePartsIndex();
+  const [editor, setEditor] = useState<Deck | 'new' | null>(null);
+  const { data: decks, reload } = read;
+  const isCurrent = !read.isReading && !read.error;
+
+  useEffect(() => {
+    if (isLoadoutAutoFilled || !isCurrent || !decks || decks.length === 0 || !idx.integrated) return;
+    isLoadoutAutoFilled = true;
+    const loadout = firstLoadout(decks, idx);
+    // Nobody asked for it: when it fails, the slots stay empty and say what to do.
+    if (loadout) setMyLoadout(...loadout).then(reload, () => {});
+  }, [decks, isCurrent, idx, reload]);
+
+  const edit = (deck: Deck | 'new') => {
+    openDeckForm();
+    setEditor(deck);
+  };
+
+  if (editor) {
+    return (
+      <DeckEditor
+        initial={editor === 'new' ? null : editor}
+        onSaved={() => {
+          setEditor(null);
+          void reload();
+        }}
+        onCancel={() => setEditor(null)}
+      />
+    );
+  }
+  if (!decks) {
+    return read.error ? (
+      <ReadTrouble read={read} text="Could not load your decks — check your connection." />
+    ) : (
+      <Card>Loading your decks…</Card>
+    );
+  }
+
+  const clashes = loadoutClashes(decks, idx);
+  const isFull = decks.length >= MAX_DECKS;
+  return (
+    <>
+      <ReadTrouble read={read} />
+      <Card title="Your loadout">
+        <div className="bx-stack">
+          <p className="bx-hint">
+            What you carry. Pre-register for an event and these go with you — judges check them at the door.
+          </p>
+          {LOADOUT_SLOTS.map((n) => (
+            <LoadoutSlotSelect
+              key={n}
+              n={n}
+              deck={deckInSlot(decks, n)}
+              decks={decks}
+              idx={idx}
+              busy={isBusy}
+              onPick={(id) => void carry(n, id)}
+              onNew={() => edit('new')}
+            />
+          ))}
+          {clashes.length > 0 && (
+            <output className="kvt-clash">
+              <strong>
+                ⚠ You can't enter with this — {clashes.length} {clashes.length === 1 ? 'clash' : 'clashes'}
+              </strong>
+              {clashes.map((text) => (
+                <span key={text}>{text}</span>
+              ))}
+              <small>
+                Two decks entered for one tournament can't share a part — blade, ratchet or bit. You own one of each
+                piece, so it can't be in two beys at once. Pre-registration stays blocked until this is clear.
+              </small>
+            </output>
+          )}
+        </div>
+      </Card>
+      <Card
+        title="Your decks"
+        action={
+          <span className="kvt-count">
+            {decks.length}/{MAX_DECKS}
+          </span>
+        }
+      >
+        <div className="bx-stack">
+          {decks.length === 0 ? (
+            <p className="bx-hint">
+              No decks yet. A deck is 3 complete beys — the Beyblade X 3on3 format. Build one and it becomes what you
+              carry to events.
+            </p>
+          ) : (
+            <ul className="kvt-slots">
+              {decks.map((deck) => (
+                <DeckCard
+                  key={deck.id}
+                  deck={deck}
+                  idx={idx}
+                  busy={isBusy}
+                  onEdit={() => edit(deck)}
+                  onPublish={() => void change(() => (deck.isPublic ? unpublishDeck : publishDeck)(deck.id))}
+                  onDelete={() => void change(() => deleteDeck(deck.id))}
+                />
+              ))}
+            </ul>
+          )}
+          <Button block disabled={isBusy || isFull} onClick={() => edit('new')}>
+            {isFull ? `Deck limit reached (${MAX_DECKS})` : '+ New deck'}
+          </Button>
+        </div>
+      </Card>
+      {error && (
+        <p role="alert" className="kvt-refusal">
+          {error}
+        </p>
+      )}
+    </>
+  );
+}
