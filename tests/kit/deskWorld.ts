@@ -20,11 +20,18 @@ const FAILURE_ANSWERS: Partial<Record<keyof DeskCloud, unknown>> = {
   callTopTeamsRpc: { kind: 'error', message: 'offline' },
 };
 
+type HallOptions = {
+  seed?: string;
+  cloud?: DeskCloud;
+  /** Hands over what is under way between the laptops and others in the hall; how much that was. */
+  deliver?: () => number;
+};
+
 /** One hall: laptops that share a clock and a backend, each with its own network and its own disk. */
-export function createHall({ seed = 'hall', cloud = deskCloud }: { seed?: string; cloud?: DeskCloud } = {}) {
+export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0 }: HallOptions = {}) {
   let underWay = 0;
   const settle = async () => {
-    for (let quiet = 0; quiet < 3; quiet = underWay > 0 ? 0 : quiet + 1) {
+    for (let quiet = 0; quiet < 3; quiet = underWay > 0 || deliver() > 0 ? 0 : quiet + 1) {
       await new Promise<void>((resolve) => void setImmediate(resolve));
     }
   };

@@ -74,6 +74,7 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
       return soloRegistrar();
     },
     tip: event?.log.getTip() ?? 0,
+    whenStored: async () => (await event?.whenStored()) ?? false,
     matchEverPaired: (matchId: string) => event !== null && wasEverPaired(event.log.getRecord().ops, matchId),
     matchGoneKind: (matchId: string) =>
       event && matchGoneKindOf(event.log.getFold(), event.log.getRecord().ops, matchId),

@@ -113,6 +113,12 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
+    /** Whether everything entered so far outlives this page: it is on the laptop or, on a full disk, in the cloud. */
+    async whenStored(): Promise<boolean> {
+      if (log.isDeleted()) return false;
+      if (await context.device.whenStored(record.base.id)) return true;
+      return (await sync.syncNow()) && sync.getRefusedOps().length === 0;
+    },
     /** Ops, public document and results are where they belong: the event may be let go. */
     isSettled() {
       if (log.isDeleted()) return true;

@@ -40,6 +40,8 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
   const listeners = new Set<() => void>();
   let health: DeviceStoreHealth = { failing: null, persisted: null, keptAside: null };
   let persisting: Promise<boolean | null> | null = null;
+  /** For each event its newest write, which holds everything that came before it. */
+  const saves = new Map<string, Promise<void>>();
 
   const writer = createBatchedWriter<LocalEventRecord>({
     ...time,
@@ -51,8 +53,14 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
     },
   });
 
+  function save(...write: Parameters<typeof store>) {
+    const saving = store(...write);
+    saves.set(write[0], saving);
+    return saving;
+  }
+
   /** Another tab may have added ops since: whatever is stored and unknown here is kept. */
-  async function save(
+  async function store(
     id: string,
     record: LocalEventRecord,
     journal: OpsJournal<LocalEventRecord> | null,
@@ -141,6 +149,15 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
     save: writer.put,
     saveNow: (id: string, record: LocalEventRecord) => writer.putNow(id, record),
     flush: writer.flush,
+    /** Whether what the event holds now is on the device, once that is known. */
+    whenStored: async (id: string): Promise<boolean> => {
+      try {
+        await saves.get(id);
+        return true;
+      } catch {
+        return false;
+      }
+    },
 
     async load(id: string): Promise<LocalEventRecord | null> {
       await writer.flush();
@@ -158,6 +175,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
 
     async remove(id: string) {
       writer.drop(id);
+      saves.delete(id);
       await storage.transact(async (transaction) => {
         for (const key of [recordKey(id), journalKey(id), writerKey(id)]) transaction.del(key);
       });

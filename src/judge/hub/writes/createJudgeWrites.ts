@@ -1,0 +1,88 @@
+import { resolveTimers } from '../../../shared/timers';
+import type { PhoneMessages } from '../../channel/messages';
+import type { JudgeHubHandlers } from '../startJudgeHub';
+import { createMissingMatches } from './createMissingMatches';
+import { createPullPacer } from './createPullPacer';
+import { createJudgeWriteQueue } from './judgeWriteQueue';
+import { takeClaim } from './takeClaim';
+import { takeDeckCheck } from './takeDeckCheck';
+import { takeFinal } from './takeFinal';
+import { takeScore } from './takeScore';
+import { takeTap } from './takeTap';
+import type { JudgeWritesWorld, WriteDesk } from './writeDesk';
+
+export type JudgeWrites = Pick<
+  JudgeHubHandlers,
+  'onScore' | 'onTap' | 'onFinal2' | 'onClaim' | 'onDeckCheck' | 'onTeamNote' | 'onLive'
+> & {
+  /** One pacer for every pull that judges cause; false: it failed. */
+  pull: (options?: { deep?: boolean }) => Promise<boolean>;
+  /** After every change of the folded event. */
+  eventChanged: () => void;
+  close: () => void;
+};
+
+/** Turns what judges' phones send for the open event into its ops, each exactly once. */
+export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
+  const timers = resolveTimers(world);
+  const { session } = world;
+  const eventId = session().tournament?.id;
+  const pull = createPullPacer((options) => session().syncNow(options), timers);
+  const event = () => session().tournament!;
+  /** An event that was left or deleted takes nothing: the phones keep what they have. */
+  const isOpen = () => session().tournament?.id === eventId && !session().deletedInCloud;
+  const queue = createJudgeWriteQueue(timers, isOpen);
+  const missing = createMissingMatches({
+    ...timers,
+    isKnown: (matchId) => isOpen() && session().matchEverPaired(matchId),
+    pull,
+    resync: world.resync,
+  });
+  const desk: WriteDesk = {
+    ...world,
+    now: timers.now,
+    event,
+    queue,
+    handled: new Set(),
+    seenTaps: new Set(),
+    droppedTaps: new Set(),
+    boardTaps: new Map(),
+    finals: new Map(),
+    triedFinals: new Set(),
+    failedFinals: new Set(),
+    awaitMatch(matchId) {
+      missing.add(matchId);
+      return false;
+    },
+  };
+
+  function isTaking({ nb, matchId, judgeId }: Partial<PhoneMessages['claim']>) {
+    if (!isOpen()) return false;
+    world.onKeyedWrite();
+    if (nb && matchId && judgeId) world.claims.noteClaimWrite(matchId, judgeId);
+    return true;
+  }
+
+  return {
+    onScore: (write) => isTaking({}) && takeScore(desk, write),
+    onTap: (write) => isTaking(write) && takeTap(desk, write),
+    onFinal2(write, reply) {
+      if (isTaking(write)) takeFinal(desk, write, reply);
+    },
+    onClaim(write) {
+      if (isTaking(write)) takeClaim(desk, write);
+    },
+    onDeckCheck: (write) => isTaking(write) && takeDeckCheck(desk, write),
+    onTeamNote: (write) => isTaking(write) && false,
+    onLive() {},
+    pull,
+    eventChanged() {
+      missing.check();
+      queue.askAgain();
+    },
+    close() {
+      queue.close();
+      missing.close();
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import { PENDING_TAP_HOLD_MS } from '../../../engine/ops/finalConfirms';
+import type { Timers } from '../../../shared/timers';
+import { createAlarms } from '../../channel/alarms';
+
+export type QueuedWrite = {
+  id?: string;
+  /** The confirmation that this write takes back: it goes before it, however late it comes. */
+  undoes?: string;
+  /** "wait": what it rests on is still on its way. It is asked again, and after two minutes for the last time. */
+  run: (isLastTime: boolean) => 'done' | 'wait';
+};
+
+/**
+ * Whatever can change the result of a match, one after another, in the order in which it came. `isOpen`: whether the
+ * event still takes anything.
+ */
+export function createJudgeWriteQueue(timers: Timers, isOpen: () => boolean) {
+  const lines = new Map<string, QueuedWrite[]>();
+  const waitingSince = new Map<QueuedWrite, number>();
+  const alarms = createAlarms<'again' | `match ${string}`>(timers);
+
+  function drain(matchId: string) {
+    if (!isOpen()) return;
+    const line = lines.get(matchId) ?? [];
+    for (let write = line.shift(); write; write = line.shift()) {
+      const since = waitingSince.get(write) ?? timers.now();
+      const left = since + PENDING_TAP_HOLD_MS - timers.now();
+      if (write.run(left <= 0) === 'wait') {
+        line.unshift(write);
+        waitingSince.set(write, since);
+        alarms.set(`match ${matchId}`, left, () => drain(matchId));
+        return;
+      }
+      waitingSince.delete(write);
+      alarms.cancel(`match ${matchId}`);
+    }
+    lines.delete(matchId);
+  }
+
+  return {
+    /** Runs it at once, unless something of the match waits. */
+    add(matchId: string, write: QueuedWrite) {
+      const line = lines.get(matchId) ?? [];
+      const undo = write.id ? line.findIndex(({ undoes }) => undoes === write.id) : -1;
+      line.splice(undo < 0 ? line.length : undo, 0, write);
+      lines.set(matchId, line);
+      drain(matchId);
+    },
+    holds: (matchId: string, id: string) => lines.get(matchId)?.some((write) => write.id === id) ?? false,
+    /** What the waiting writes rest on may have come. On the next turn: whoever changed the event ends first. */
+    askAgain() {
+      if (lines.size > 0) alarms.set('again', 0, () => [...lines.keys()].forEach(drain));
+    },
+    close: alarms.cancelAll,
+  };
+}
+
+export type JudgeWriteQueue = ReturnType<typeof createJudgeWriteQueue>;

@@ -1,0 +1,56 @@
+import type { TournamentSession } from '../../../desk/store/deskStore';
+import type { EventState } from '../../../engine/model/event';
+import type { Timers } from '../../../shared/timers';
+import type { Final2Reply } from '../startJudgeHub';
+import type { BoardTap } from './boardTapDecision';
+import type { JudgeWriteQueue } from './judgeWriteQueue';
+
+export type MatchHolder = { id: string; name: string };
+
+export type JudgeWritesWorld = Partial<Timers> & {
+  /** The open event as the desk has it, read anew on every call. */
+  session: () => TournamentSession;
+  claims: {
+    /** The app wrote around the judge's closed page: that judge is still at the table. */
+    noteClaimWrite: (matchId: string, judgeId: string) => void;
+    /** Who claimed the match on this desk. */
+    claimedBy: (matchId: string) => MatchHolder | undefined;
+    /** Who held it when the last list was made. */
+    lastHolder: (matchId: string) => MatchHolder | undefined;
+    claim: (matchId: string, holder: MatchHolder) => void;
+  };
+  /** Asks the phones to send what they hold. */
+  resync: () => void;
+  /** A write with this desk's key arrived: the desk serves. */
+  onKeyedWrite: () => void;
+  /** A judge's page that is older than the event's rules wrote something that can't be counted. */
+  onOldPage: (judgeName: string, why?: string) => void;
+  onLineupWarning: (text: string) => void;
+};
+
+/** How a judge's confirmation was answered; a repeat is told the same. */
+export type FinalAnswer = (reply: Final2Reply) => void;
+
+/**
+ * What the handlers of judges' writes share while an event is open. After a reload it starts empty: the phones send
+ * again what was not answered, and the event itself knows taps and confirmations that it holds.
+ */
+export type WriteDesk = Omit<JudgeWritesWorld, keyof Timers> & {
+  now: () => number;
+  /** Of the open event. */
+  event: () => EventState;
+  queue: JudgeWriteQueue;
+  /** Ids of whole scores, deck checks and team notes that were taken. */
+  handled: Set<string>;
+  seenTaps: Set<string>;
+  /** Those among them that never reach the event. */
+  droppedTaps: Set<string>;
+  /** By match and board: the last tap that decided the board. */
+  boardTaps: Map<string, Map<number, BoardTap>>;
+  finals: Map<string, FinalAnswer>;
+  /** Confirmations that this desk has looked at, and those that left the match open. */
+  triedFinals: Set<string>;
+  failedFinals: Set<string>;
+  /** Nobody here has heard of the match: another desk may have paired it. The phone keeps its write meanwhile. */
+  awaitMatch: (matchId: string) => false;
+};
