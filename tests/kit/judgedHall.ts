@@ -1,7 +1,7 @@
 import { buildJudgeSnapshot } from '../../src/judge/hub/buildJudgeSnapshot';
+import { createMatchClaims } from '../../src/judge/hub/panel/matchClaims';
 import { startJudgeHub } from '../../src/judge/hub/startJudgeHub';
 import { createJudgeWrites } from '../../src/judge/hub/writes/createJudgeWrites';
-import type { MatchHolder } from '../../src/judge/hub/writes/writeDesk';
 import { judgeCodeForEvent, judgeKeyForEvent } from '../../src/judge/channel/judgeLink';
 import { startJudgeLink, type JudgeLinkHandlers } from '../../src/judge/phone/link/startJudgeLink';
 import { createHall, type Desk } from './deskWorld';
@@ -26,17 +26,12 @@ export function createJudgedHall() {
     const { id } = desk.session.tournament!;
     const texts = memoryTexts();
     const key = judgeKeyForEvent(id, texts);
-    const claimed = new Map<string, MatchHolder>();
+    const claims = createMatchClaims(id, { ...hall.time, texts, onChange: () => {} });
     const said: string[] = [];
     const writes = createJudgeWrites({
       ...hall.time,
       session: () => desk.session,
-      claims: {
-        noteClaimWrite: () => {},
-        claimedBy: (matchId) => claimed.get(matchId),
-        lastHolder: () => undefined,
-        claim: (matchId, holder) => void claimed.set(matchId, holder),
-      },
+      claims,
       resync: () => hub.resync(),
       onKeyedWrite: () => {},
       onOldPage: (name, why = 'old page') => void said.push(`${name}: ${why}`),
@@ -44,7 +39,7 @@ export function createJudgedHall() {
     });
     const getState = () =>
       buildJudgeSnapshot(desk.session.tournament!, {
-        holders: claimed,
+        holders: claims.claimed(),
         raceOverrideOf: () => undefined,
         liveNowVersion: desk.session.liveNow.liveNowVersion(id),
         imageBase: '',

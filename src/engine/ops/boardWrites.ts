@@ -35,14 +35,3 @@ export function recordBoardWrite(stamps: BoardStamps, note: BoardWrite): void {
   const write = boardStampKey(note);
   if (write && !isStaleBoardWrite(stamps, note)) stamps[write.key] = write.stamp;
 }
-
-/** The newest of both. */
-export function mergedStamps(
-  stamps: Readonly<BoardStamps>,
-  extra?: Readonly<BoardStamps> | null,
-): Readonly<BoardStamps> {
-  if (!extra) return stamps;
-  const merged = { ...stamps };
-  for (const [key, stamp] of Object.entries(extra)) merged[key] = Math.max(stamp, merged[key] ?? stamp);
-  return merged;
-}

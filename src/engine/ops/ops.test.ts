@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { newDesk } from '../../../tests/kit/newDesk';
 import type { Tap } from '../model/event';
-import { boardWriteStamp, isStaleBoardWrite, mergedStamps, recordBoardWrite, type BoardStamps } from './boardWrites';
+import { boardWriteStamp, isStaleBoardWrite, recordBoardWrite, type BoardStamps } from './boardWrites';
 import { builtOnMarker } from './builtOnMarker';
 import { decorateOpPayload } from './decorateOpPayload';
 import { confirmFinalStatus, pendingTapDecision } from './finalConfirms';
@@ -105,7 +105,8 @@ test('a board note is stale only against later ones of the same judge and link s
   expect(isStaleBoardWrite(stamps, note({ o: 1, jid: 'other' }))).toBe(false);
   expect(isStaleBoardWrite(stamps, note({ cid: 'j:1:first:n4' }))).toBe(true);
   expect(isStaleBoardWrite(stamps, note({ cid: 'j:1:second:n1' }))).toBe(false);
-  expect(isStaleBoardWrite(mergedStamps(stamps, { '["m",1,"other"]': 3 }), note({ o: 3, jid: 'other' }))).toBe(true);
+  recordBoardWrite(stamps, note({ o: 3, jid: 'other' }));
+  expect(isStaleBoardWrite(stamps, note({ o: 3, jid: 'other' }))).toBe(true);
 });
 
 test.each([

@@ -27,10 +27,6 @@ export function isRefusalCause(kind: string | null | undefined): kind is (typeof
   return (REFUSAL_CAUSES as readonly unknown[]).includes(kind);
 }
 
-export function isSalvageCause(kind: SalvageKind | null | undefined): kind is SalvageCause {
-  return kind != null && kind !== 'reshuffle';
-}
-
 /** Reads the sentence with which the fold refused a pairing; the first one that fits counts. */
 const CAUSES_BY_PHRASE: [phrase: string, cause: RefusalCause][] = [
   ['step-back', 'stale'],

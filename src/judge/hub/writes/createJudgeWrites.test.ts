@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import type { Desk } from '../../../../tests/kit/deskWorld';
 import { createJudgedHall } from '../../../../tests/kit/judgedHall';
-import { findMatch } from '../../../engine/model/findInEvent';
+import { findEntry, findMatch, findTeam, findTeamNote } from '../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { FinishType, Side } from '../../../engine/model/event';
 import { readPhoneMessage } from '../../channel/messages';
@@ -8,14 +9,37 @@ import { readPhoneMessage } from '../../channel/messages';
 const MINUTE = 60_000;
 const POINTS = { spin: 1, over: 2, burst: 2, xtreme: 3 };
 
+async function startSolo(desk: Desk) {
+  await desk.session.registerPlayers(['Ana', 'Ben', 'Cem', 'Dia'].map((displayName) => ({ displayName })));
+  const decks = [{ name: 'First deck', combos: [{ blade: 'One' }] }];
+  for (const { id } of desk.session.tournament!.players) desk.session.setPlayerDecks(id, decks);
+  await desk.session.pairRound();
+}
+
+/** Two teams play one match: the best-of-5 final of a knockout, or a round robin of three boards. */
+const startTeams =
+  ({ isFinal = false } = {}) =>
+  async (desk: Desk) => {
+    const { team } = desk.session;
+    await team.convertToTeams({ size: 3, koOnly: isFinal });
+    const membersOf = (name: string) => ['One', 'Two', 'Three', 'Four'].map((which) => ({ name: `${name} ${which}` }));
+    team.addTeams(['Red', 'Blue'].map((name) => ({ name, members: membersOf(name), reserve: 3 })));
+    if (!isFinal) {
+      team.draw(1);
+      await team.startRoundRobin();
+      return;
+    }
+    await team.setFinalBo(5);
+    await team.startStraightKnockout(desk.session.tournament!.players.map(({ id }) => id));
+  };
+
 /** Round 1 is paired, the desk serves, and a judge's phone is on the channel. */
-async function openEvent() {
+async function openEvent(start: (desk: Desk) => Promise<void> = startSolo) {
   const hall = createJudgedHall();
   const desk = hall.createDesk('north');
   await desk.start();
   desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3 }));
-  await desk.session.registerPlayers(['Ana', 'Ben', 'Cem', 'Dia'].map((displayName) => ({ displayName })));
-  await desk.session.pairRound();
+  await start(desk);
   const served = hall.serve(desk);
   const answers: unknown[] = [];
   const phone = hall.openPhone(desk, served.key, 'Tobin', {
@@ -46,18 +70,21 @@ test('a match from claim to result counts each finish once, though every answer 
   expect(match()).toMatchObject({ status: 'live', claimedBy: { name: 'Tobin' } });
 
   lose(({ event }) => event === 'ack');
+  const playerId = match().playerAId;
+  phone.sendDeckCheck({ matchId, playerId, swapped: false });
   finish('a');
   phone.sendUndoTap({ matchId, undoOf: finish('b') });
   finish('a', 'spin');
   confirm(4, 0);
   await pass(10_000);
-  expect(phone.waitingWrites()).toHaveLength(5);
+  expect(phone.waitingWrites()).toHaveLength(6);
   const { tip } = desk.session;
   lose(null);
   await pass(30_000);
   expect(phone.waitingWrites()).toEqual([]);
   expect(desk.session.tip).toBe(tip);
   expect(match()).toMatchObject({ status: 'final', pointsA: 4, pointsB: 0, finishesA: { xtreme: 1, spin: 1 } });
+  expect(findEntry(desk.session.tournament!, playerId)?.decksConfirmed).toBe(true);
 });
 
 test('a result waits two minutes for its finishes, and no longer', async () => {
@@ -172,4 +199,69 @@ test.each([
   const { tip } = desk.session;
   expect(await writes.onTap(readPhoneMessage('tap', { matchId, ...tap })!)).toBe(true);
   expect(desk.session.tip).toBe(tip);
+});
+
+test('a board that two judges decide at the same time counts once, and once more when it is played again', async () => {
+  const { pass, lose, phone, openPhone, desk, key, matchId, match } = await openEvent(startTeams());
+  const other = openPhone(desk, key, 'Uma');
+  await pass(1000);
+  const first = phone.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
+  other.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
+  await pass(6000);
+  other.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
+  await pass(1000);
+  expect([match().pointsA, match().taps, other.waitingWrites()]).toMatchObject([1, [{ id: first }], []]);
+
+  lose(({ payload }) => payload.undoOf === first);
+  const ub = phone.sendUndoTap({ matchId, undoOf: first });
+  phone.sendTap({ matchId, side: 'b', pts: 1, bn: 1, ub });
+  await pass(1000);
+  expect(match().taps).toHaveLength(1);
+  lose(null);
+  await pass(10_000);
+  expect(match()).toMatchObject({ pointsA: 0, pointsB: 1 });
+});
+
+test('a score that only an old judge page can confirm is not recorded, and the desk hears of it', async () => {
+  const { pass, phone, confirm, matchId, match, said } = await openEvent(startTeams());
+  for (const bn of [1, 2]) phone.sendTap({ matchId, side: 'a', pts: 1, bn });
+  confirm(2, 0);
+  await pass(100);
+  expect(said).toEqual(['Tobin: confirmed 2–0 before every board was played (an out-of-date judge page?)']);
+  expect([match().status, phone.waitingWrites().length]).toEqual(['live', 1]);
+});
+
+test('boards are written down by the judge who has the match, in the order in which they were sent', async () => {
+  const { pass, lose, phone, openPhone, desk, key, matchId, match, said } = await openEvent(
+    startTeams({ isFinal: true }),
+  );
+  const event = () => desk.session.tournament!;
+  const [red, blue] = [match().playerAId, match().playerBId!].map((id) => findTeam(event(), id)!.members);
+  const board = (n: number, who = n - 1, pa = 4) => ({ n, a: red![who]!.mid, b: blue![who]!.mid, pa, pb: 1 });
+  phone.sendClaim(matchId);
+  const early = phone.sendTeamNote({ matchId, board: board(1, 0, 5) });
+  lose(({ payload }) => payload.cid === early);
+  phone.sendTeamNote({ matchId, board: board(1), nx: board(2) });
+  await pass(1000);
+  expect(desk.session.liveNow.getLiveBoardClaim(event().id, matchId)).toMatchObject({ n: 2 });
+  lose(null);
+  const other = openPhone(desk, key, 'Uma');
+  await pass(10_000);
+  other.sendTeamNote({ matchId, board: board(1, 2) });
+  await pass(1000);
+  expect([...phone.waitingWrites(), ...other.waitingWrites()]).toEqual([]);
+  expect(findTeamNote(event(), matchId)?.boards).toMatchObject({ 1: { a: red![0]!.mid, pa: 4 } });
+
+  phone.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
+  phone.sendTeamNote({ matchId, nx: board(2) });
+  phone.sendLive({ matchId, ...board(2), pa: 3 });
+  await pass(1000);
+  expect(desk.session.liveNow.getLiveBoardPoints(event().id)).toMatchObject({ [matchId]: { n: 2, pa: 3, pb: 1 } });
+
+  for (const n of [2, 3]) phone.sendTeamNote({ matchId, board: board(n) });
+  phone.sendTeamNote({ matchId, board: board(4) });
+  await pass(1000);
+  expect(said).toEqual([
+    'Tobin recorded board 4 of the best-of-5 final with Red Four (did not play boards 1–3) and Blue Four (did not play boards 1–3) — check it with the captains (Knockout tab → the final).',
+  ]);
 });

@@ -7,8 +7,10 @@ import { createJudgeWriteQueue } from './judgeWriteQueue';
 import { takeClaim } from './takeClaim';
 import { takeDeckCheck } from './takeDeckCheck';
 import { takeFinal } from './takeFinal';
+import { takeLiveBoard } from './takeLiveBoard';
 import { takeScore } from './takeScore';
 import { takeTap } from './takeTap';
+import { takeTeamNote } from './takeTeamNote';
 import type { JudgeWritesWorld, WriteDesk } from './writeDesk';
 
 export type JudgeWrites = Pick<
@@ -73,8 +75,10 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
       if (isTaking(write)) takeClaim(desk, write);
     },
     onDeckCheck: (write) => isTaking(write) && takeDeckCheck(desk, write),
-    onTeamNote: (write) => isTaking(write) && false,
-    onLive() {},
+    onTeamNote: (write) => isTaking(write) && takeTeamNote(desk, write),
+    onLive(write) {
+      if (isOpen()) takeLiveBoard(desk, write);
+    },
     pull,
     eventChanged() {
       missing.check();

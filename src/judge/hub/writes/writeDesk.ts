@@ -2,23 +2,14 @@ import type { TournamentSession } from '../../../desk/store/deskStore';
 import type { EventState } from '../../../engine/model/event';
 import type { Timers } from '../../../shared/timers';
 import type { Final2Reply } from '../startJudgeHub';
+import type { MatchClaims } from '../panel/matchClaims';
 import type { BoardTap } from './boardTapDecision';
 import type { JudgeWriteQueue } from './judgeWriteQueue';
-
-export type MatchHolder = { id: string; name: string };
 
 export type JudgeWritesWorld = Partial<Timers> & {
   /** The open event as the desk has it, read anew on every call. */
   session: () => TournamentSession;
-  claims: {
-    /** The app wrote around the judge's closed page: that judge is still at the table. */
-    noteClaimWrite: (matchId: string, judgeId: string) => void;
-    /** Who claimed the match on this desk. */
-    claimedBy: (matchId: string) => MatchHolder | undefined;
-    /** Who held it when the last list was made. */
-    lastHolder: (matchId: string) => MatchHolder | undefined;
-    claim: (matchId: string, holder: MatchHolder) => void;
-  };
+  claims: Pick<MatchClaims, 'noteClaimWrite' | 'claimedBy' | 'lastHolder' | 'claim'>;
   /** Asks the phones to send what they hold. */
   resync: () => void;
   /** A write with this desk's key arrived: the desk serves. */
@@ -54,3 +45,7 @@ export type WriteDesk = Omit<JudgeWritesWorld, keyof Timers> & {
   /** Nobody here has heard of the match: another desk may have paired it. The phone keeps its write meanwhile. */
   awaitMatch: (matchId: string) => false;
 };
+
+/** The id of the judge who has the match. */
+export const holderOf = ({ claims }: Pick<WriteDesk, 'claims'>, matchId: string) =>
+  (claims.claimedBy(matchId) ?? claims.lastHolder(matchId))?.id;
