@@ -33,8 +33,8 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
     <header className="desk-header">
       <div className="desk-header__event">
         <BrandLine consoleName="Organizer Console" />
-        <h1 className="desk-header__title">{event.name}</h1>
-        <div className="bx-row">
+        <div className="desk-header__line">
+          <h1 className="desk-header__title">{event.name}</h1>
           {completed ? (
             <Badge tone="win" solid>
               Completed

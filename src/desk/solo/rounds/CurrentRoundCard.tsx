@@ -42,8 +42,35 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
   const letterOf = ({ g }: Match) => (hasGroups && g !== undefined ? groupLetter(g) : 'M');
 
   return (
-    <Card title={`Round ${n} · to play`} action={state.isComplete && <Badge tone="win">Round complete</Badge>}>
-      <div style={toolbarStyle}>
+    <Card
+      title={`Round ${n} · to play`}
+      action={
+        <div className="bx-row bx-row--end">
+          {state.isComplete && <Badge tone="win">Round complete</Badge>}
+          {state.mayReshuffle && (
+            <button
+              type="button"
+              style={linkStyle}
+              title="Erase round 1 and re-pair it from the current roster"
+              onClick={onReshuffle}
+            >
+              ↺ Re-shuffle round 1
+            </button>
+          )}
+          {state.mayStepBack && (
+            <button
+              type="button"
+              style={linkStyle}
+              title={`Take Round ${n} back to fix a Round ${n - 1} result — only while nothing in Round ${n} is scored`}
+              onClick={onStepBack}
+            >
+              ↩ Back to round {n - 1}
+            </button>
+          )}
+        </div>
+      }
+    >
+      <div className="bx-rounds__search">
         <input
           id={SEARCH_FIELD_ID}
           type="search"
@@ -52,29 +79,9 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
             pendingStepBack?.byMe ? 'Find the result to fix (#12 or a name)' : 'Find a pair by number (#12) or name…'
           }
           value={search}
-          style={{ ...textInputStyle, flex: '1 1 250px', width: 'auto', minWidth: 0 }}
+          style={textInputStyle}
           onChange={(change) => onSearch(change.target.value)}
         />
-        {state.mayReshuffle && (
-          <button
-            type="button"
-            style={linkStyle}
-            title="Erase round 1 and re-pair it from the current roster"
-            onClick={onReshuffle}
-          >
-            ↺ Re-shuffle round 1
-          </button>
-        )}
-        {state.mayStepBack && (
-          <button
-            type="button"
-            style={linkStyle}
-            title={`Take Round ${n} back to fix a Round ${n - 1} result — only while nothing in Round ${n} is scored`}
-            onClick={onStepBack}
-          >
-            ↩ Back to round {n - 1}
-          </button>
-        )}
       </div>
       {resting.length > 0 && (
         <p style={{ ...hintTextStyle, marginBottom: 'var(--space-3)' }}>
@@ -99,13 +106,6 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
   );
 }
 
-const toolbarStyle: CSSProperties = {
-  display: 'flex',
-  flexWrap: 'wrap',
-  alignItems: 'center',
-  gap: '0 var(--space-3)',
-  marginBottom: 'var(--space-3)',
-};
 /** Quiet: it undoes the pairing, and the pairs below are what is waited for. */
 const linkStyle: CSSProperties = { ...textButtonStyle, padding: 0, color: 'var(--text-2)' };
 

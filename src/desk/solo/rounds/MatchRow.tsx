@@ -17,7 +17,7 @@ const SHEET = `
 .bx-mrow-box { container-type: inline-size; scroll-margin-block: var(--space-3); }
 .bx-mrow {
   display: grid; grid-template: 'label pair state' / 44px minmax(0, 1fr) auto; align-items: center; column-gap: 10px;
-  width: 100%; min-height: 52px; padding: 7px var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md);
+  width: 100%; min-height: 44px; padding: 3px var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md);
   background: var(--surface-raised); color: var(--text-1); font-size: var(--text-md); text-align: left; cursor: pointer;
 }
 .bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
@@ -25,7 +25,8 @@ const SHEET = `
 .bx-mrow__label { grid-area: label; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); }
 .bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px; }
 .bx-mrow__side { display: flex; align-items: center; gap: 6px; min-width: 0; }
-.bx-mrow__side .bx-seed { min-width: 38px; }
+/* As wide as #128, so that numbers and names stand in columns. */
+.bx-mrow__side .bx-seed { min-width: 46px; }
 /* Whoever calls a pair needs the whole name. */
 .bx-mrow__name {
   display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 3;

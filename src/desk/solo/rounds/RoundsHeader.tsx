@@ -1,9 +1,20 @@
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
 import type { RoundsState } from './roundsState';
+
+const SHEET = `
+.bx-rbar {
+  display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3);
+  min-height: 56px; padding: 7px 7px 7px var(--pad-card);
+}
+.bx-rbar__state { display: flex; flex: 1 1 200px; flex-wrap: wrap; align-items: center; gap: 0 var(--space-3); }
+.bx-rbar__left { color: var(--text-2); font-size: var(--text-sm); line-height: 1.3; }
+.bx-rbar__proceed { display: flex; flex-direction: column; align-items: center; gap: 2px; }
+`;
 
 type RoundsHeaderProps = {
   state: RoundsState;
@@ -16,6 +27,7 @@ type RoundsHeaderProps = {
 
 /** How far the rounds are, and the one thing to do next. */
 export function RoundsHeader(props: RoundsHeaderProps) {
+  injectStyleOnce('bx-rbar-style', SHEET);
   const { state, pendingStepBack, isPairing, onPair, onShuffle, onProceedKnockout } = props;
   const { current, rounds, isRoundRobin, activeCount } = state;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
@@ -25,46 +37,41 @@ export function RoundsHeader(props: RoundsHeaderProps) {
   const pairingLabel = current ? 'Pairing…' : 'Syncing all desks…';
 
   return (
-    <Card
-      title={`${rounds.length} / ${state.total} ${isRoundRobin ? 'round-robin' : 'Swiss'} rounds`}
-      action={
-        <>
-          {!current && !isRoundRobin && (
-            <Button type="button" variant="secondary" size="sm" disabled={activeCount < 2} onClick={onShuffle}>
-              Shuffle
-            </Button>
-          )}
+    <>
+      <Card padded={false} className="bx-rbar">
+        <div className="bx-rbar__state">
+          <h3 className="bx-card__title">
+            {rounds.length} / {state.total} {isRoundRobin ? 'round-robin' : 'Swiss'} rounds
+          </h3>
           {state.isAllPaired && !state.isComplete && <Badge tone="accent">Final round in progress</Badge>}
           {state.isAllPaired && state.isComplete && <Badge tone="win">{state.phase} complete</Badge>}
-        </>
-      }
-    >
-      <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'center', gap: 'var(--space-3)' }}>
-        <span style={{ flex: '1 1 200px', fontSize: 'var(--text-md)' }}>
-          {current
-            ? `${openCount} of ${current.matches.length} matches left this round`
-            : `${activeCount} players ready`}
-        </span>
+          <span className="bx-rbar__left">
+            {current
+              ? `${openCount} of ${current.matches.length} matches left this round`
+              : `${activeCount} players ready`}
+          </span>
+        </div>
+        {!current && !isRoundRobin && (
+          <Button type="button" variant="secondary" disabled={activeCount < 2} onClick={onShuffle}>
+            Shuffle
+          </Button>
+        )}
         {!state.isAllPaired && (
-          <Button type="button" size="lg" disabled={isPairing || !state.canPair} onClick={onPair}>
+          <Button type="button" disabled={isPairing || !state.canPair} onClick={onPair}>
             {isPairing ? pairingLabel : pairLabel}
           </Button>
         )}
         {state.isAllPaired && state.isComplete && state.leadsToKnockout && (
-          <div className="bx-stack" style={{ alignItems: 'center', gap: 'var(--space-1)' }}>
-            <Button type="button" size="lg" onClick={onProceedKnockout}>
+          <div className="bx-rbar__proceed">
+            <Button type="button" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>
-            <div style={hintTextStyle}>Announces the top {state.event.config.topCut} on the live feed</div>
+            <span style={hintTextStyle}>Announces the top {state.event.config.topCut} on the live feed</span>
           </div>
         )}
-      </div>
-      {pendingStepBack && (
-        <output style={{ ...noticeBoxStyle, display: 'block', marginTop: 'var(--space-3)' }}>
-          {pendingText(pendingStepBack)}
-        </output>
-      )}
-    </Card>
+      </Card>
+      {pendingStepBack && <output style={noticeBoxStyle}>{pendingText(pendingStepBack)}</output>}
+    </>
   );
 }
 

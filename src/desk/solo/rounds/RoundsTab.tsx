@@ -23,15 +23,21 @@ import { useReshuffle } from './useReshuffle';
 
 const SHEET = `
 .bx-rounds { display: grid; grid-template-columns: minmax(0, 1fr); align-items: start; gap: var(--space-4); }
-.bx-rounds__column { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-4); min-width: 0; }
+.bx-rounds__column { display: flex; flex-direction: column; gap: var(--space-4); min-width: 0; }
 .bx-rounds__list { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
+.bx-rounds__search { margin-top: calc(-1 * var(--space-3)); padding: var(--space-2) 0; background: var(--surface-card); }
 @media (min-width: 720px) {
   .bx-rounds { grid-template-columns: minmax(0, 1fr) 320px; }
   .bx-rounds__column--side {
     position: sticky; top: var(--space-3); max-height: calc(var(--screen-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
   }
+  /* How far the round is, the way on and the search stay in view. On a phone they would cover the open match. */
+  .bx-rbar, .bx-rounds__search { position: sticky; z-index: 2; }
+  .bx-rbar { top: 0; }
+  .bx-rounds__search { top: 56px; }
+  .bx-rounds__centre .bx-rounds__list :is(.bx-mrow-box, button) { scroll-margin-top: 120px; }
 }
-@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 308px; } }
+@media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 340px; } }
 `;
 
 type RoundsTabProps = {
@@ -132,7 +138,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   return (
     <div className="bx-rounds">
       {!isMobile && !isTablet && <div className="bx-rounds__column bx-rounds__column--side">{standings}</div>}
-      <div key="centre" className="bx-rounds__column">
+      <div key="centre" className="bx-rounds__column bx-rounds__centre">
         <RoundsHeader
           state={state}
           pendingStepBack={pendingStepBack}
