@@ -1,8 +1,8 @@
 import { currentUserId } from './backendClient';
 import type { PostStatus } from './boardPosts';
+import { parseEventTeamStatus, type EventTeamStatus } from './eventTeamStatus';
 import { rememberedRead } from './rememberedRead';
 import { isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
-import { parseEventTeamStatus, type EventTeamStatus } from './teamRegistrations';
 
 /** An event on the board as the signed-in player sees it, with their own sign-up. */
 export type EventFeedItem = {
@@ -91,6 +91,12 @@ const feed = rememberedRead(async () =>
 
 export const listPlayerEventFeed = feed.read;
 export const invalidateEventFeed = feed.drop;
+
+/** Tells the app that the player's place at an event is another one now. */
+export function notifyFeedChanged(): void {
+  invalidateEventFeed();
+  window.dispatchEvent(new Event('kvt:feed-changed'));
+}
 
 /** A second call changes the decks. */
 export async function registerForEvent(postId: string, deckCount = 1, deckIds: string[] | null = null): Promise<void> {

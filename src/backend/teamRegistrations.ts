@@ -108,7 +108,7 @@ export function parsePlaysFor(value: unknown): PlaysFor | null {
   };
 }
 
-function parseTeamCounts(row: Row): TeamRosterCounts {
+export function parseTeamCounts(row: Row): TeamRosterCounts {
   const needed = numberOf(row.needed) ?? 3;
   return {
     players: numberOf(row.players) ?? 0,
@@ -127,7 +127,7 @@ export function parseDeckRef(value: unknown): DeckRef | null {
   return { id: String(value.id), name: textOf(value.name) ?? '', combos: listOf(value.combos) };
 }
 
-const parseMember = (member: Row) => ({
+export const parseMember = (member: Row) => ({
   pos: numberOf(member.pos) ?? 0,
   name: textOf(member.name) ?? '',
   role: roleOf(member.role),
@@ -136,7 +136,7 @@ const parseMember = (member: Row) => ({
   account: Boolean(member.account),
 });
 
-const parseInvites = (invites: unknown) =>
+export const parseInvites = (invites: unknown) =>
   rowsOf(invites).map((invite) => ({
     handle: textOf(invite.handle) ?? '',
     displayName: textOf(invite.display_name),
@@ -144,7 +144,7 @@ const parseInvites = (invites: unknown) =>
   }));
 
 /** Null on a server that lacks the procedure. */
-async function readOrNull(name: string, args: Row): Promise<unknown> {
+export async function readOrNull(name: string, args: Row): Promise<unknown> {
   try {
     return await readRpc(name, args);
   } catch (error) {
@@ -203,59 +203,6 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
     })),
   };
 }
-
-export type TeamRef = { id: string; slug: string; name: string; logoUrl: string | null; status: string };
-
-export function parseTeamRef(value: unknown): TeamRef | null {
-  if (!isRow(value) || !textOf(value.id)) return null;
-  return {
-    id: String(value.id),
-    slug: textOf(value.slug) ?? '',
-    name: textOf(value.name) ?? '',
-    logoUrl: textOf(value.logo_url),
-    status: textOf(value.status) ?? 'unofficial',
-  };
-}
-
-const parseLineup = (value: unknown) =>
-  Array.isArray(value)
-    ? rowsOf(value).map((item) => ({
-        name: textOf(item.name) ?? '',
-        handle: textOf(item.handle),
-        role: roleOf(item.role),
-        me: Boolean(item.me),
-      }))
-    : null;
-
-/** The signed-in player's team at one event, with the invitations of teams that are signed up for it. */
-export function parseEventTeamStatus(row: Row) {
-  return {
-    ...parseTeamCounts(row),
-    team: parseTeamRef(row.team),
-    myRole: textOf(row.my_role) && roleOf(row.my_role),
-    member: Boolean(row.member),
-    registered: Boolean(row.registered),
-    registeredByMe: Boolean(row.registered_by_me),
-    canCancel: Boolean(row.can_cancel),
-    canManage: Boolean(row.can_manage),
-    myDeckId: textOf(row.my_deck_id),
-    /** Null when the server does not say. */
-    deckOpen: row.deck_open == null ? null : Boolean(row.deck_open),
-    onLineup: Boolean(row.on_lineup),
-    checkedIn: Boolean(row.checked_in),
-    receiptAt: textOf(row.receipt_at),
-    paid: Boolean(row.paid),
-    lineup: parseLineup(row.lineup),
-    moved: Boolean(row.moved),
-    invites: rowsOf(row.invites).flatMap((invite) => {
-      const team = parseTeamRef(invite.team);
-      const role = invite.role === 'reserve' ? ('reserve' as const) : ('player' as const);
-      return team ? [{ team, by: textOf(invite.by), role, checkedIn: Boolean(invite.checked_in) }] : [];
-    }),
-  };
-}
-
-export type EventTeamStatus = ReturnType<typeof parseEventTeamStatus>;
 
 /** The teams that pre-registered for a post; null on a server without team registration. */
 export async function listEventTeams(postId: string): Promise<EventTeams | null> {
@@ -451,7 +398,7 @@ export function teamErrorMessage(error: unknown): string {
   if (code === 'on_team') return `You're on ${detail || 'another team'}`;
   if (code === 'on_team_event') {
     const { team, title } = parseMove(detail);
-    return `You're on ${team} for ${title} — moving needs your OK twice; try again from the invitation.`;
+    return `You're on ${textOf(team) || 'another team'} for ${textOf(title) || 'that event'} — moving needs your OK twice; try again from the invitation.`;
   }
   if (Object.hasOwn(REFUSALS, code) && (!detail || code === 'already_registered')) return REFUSALS[code]!;
   if (!detail) return code || 'Something went wrong — try again.';
@@ -459,13 +406,38 @@ export function teamErrorMessage(error: unknown): string {
   return /[.!?]$/.test(sentence) ? sentence : `${sentence}.`;
 }
 
-function parseMove(detail: string): { team: string; title: string } {
-  let move: unknown;
+/** Who plays for one team at an event can't join another one there without giving up that place. */
+export type TeamEventConflict = {
+  /** The team that would be left. */
+  team: string;
+  /** The board post; empty when the server named none. */
+  event: string;
+  title: string;
+  /** The joined team still waits there, so it needs the player's deck. */
+  deck: boolean;
+  /** The joined team is already checked in there. */
+  checkedIn: boolean;
+};
+
+/** Null for every other refusal. */
+export function parseOnTeamEventError(error: unknown): TeamEventConflict | null {
+  const { code, detail } = parseRpcErrorCode(error);
+  if (code !== 'on_team_event') return null;
+  const { team, event, title, deck, checked_in } = parseMove(detail);
+  return {
+    team: textOf(team) || 'your team',
+    event: textOf(event) ?? '',
+    title: textOf(title) || 'this event',
+    deck: Boolean(deck),
+    checkedIn: Boolean(checked_in),
+  };
+}
+
+function parseMove(detail: string): Row {
   try {
-    move = JSON.parse(detail);
+    const move: unknown = JSON.parse(detail);
+    return isRow(move) ? move : {};
   } catch {
-    move = null;
+    return {};
   }
-  const { team, title } = isRow(move) ? move : {};
-  return { team: textOf(team) || 'another team', title: textOf(title) || 'that event' };
 }

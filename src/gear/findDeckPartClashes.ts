@@ -51,6 +51,9 @@ export function findDeckPartClashes(
     .sort((a, b) => a.label.localeCompare(b.label));
 }
 
+/** The parts that one deck repeats in itself; it may be played when there are none. */
+export const deckPartErrors = (combos: readonly DeckCombo[], index: PartsIndex) => findDeckPartClashes([combos], index);
+
 const deckName = (names: DeckNames, deck: number) => names[deck] ?? `Deck ${deck + 1}`;
 const decksOf = ({ at }: DeckClash) => [...new Set(at.map(({ deck }) => deck))];
 

@@ -13,6 +13,7 @@ import { NotificationsPanel } from '../notifications/NotificationsPanel';
 import { routeNotificationLink, type NotificationRoute } from '../notifications/routeNotificationLink';
 import { PushAskPopup, usePushAsk } from '../notifications/PushAskPopup';
 import { useNotices } from '../notifications/useNotices';
+import { askTeamCard, type TeamRequest } from '../teams/teamRequests';
 import { AppTabBar } from './AppTabBar';
 import { FullSheet } from './FullSheet';
 import { HomeTab } from './HomeTab';
@@ -73,6 +74,10 @@ export default function PlayerApp(props: PlayerAppProps) {
   const openPlayer = (player: string) => go({ sheet: { name: 'player', handle: player } });
   const openCommunity = (slug: string) => go({ tab: 'community', at: slug });
   const openProfile = (part: ProfilePart) => go({ tab: 'profile', ...(part !== 'overview' && { at: part }) });
+  const openTeam = (request: TeamRequest) => {
+    askTeamCard(request);
+    openProfile('overview');
+  };
   const openEvent = (id: string) => {
     setFocusEvent({ id });
     openTab('events');
@@ -80,7 +85,7 @@ export default function PlayerApp(props: PlayerAppProps) {
   const follow = (route: Exclude<NotificationRoute, null>) => {
     if (route.kind === 'event') openEvent(route.id);
     else if (route.kind === 'player') openPlayer(route.handle);
-    else if (route.kind === 'team') openTab('profile');
+    else if (route.kind === 'team') openTeam({ show: true });
     else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
   };
 

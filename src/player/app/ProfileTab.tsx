@@ -10,6 +10,7 @@ import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 import type { Read } from '../../kit/useRead';
 import { BuildsTab } from '../builds/BuildsTab';
 import { MyLadderCard } from '../rankings/MyLadderCard';
+import { MyTeamCard } from '../teams/MyTeamCard';
 import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
 
 type ProfileTabProps = {
@@ -53,6 +54,7 @@ export default function ProfileTab(props: ProfileTabProps) {
         </div>
       )}
       {part === 'overview' && <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={onOpenRankings} />}
+      {me && part === 'overview' && <MyTeamCard />}
       <div className="bx-stack bx-stack--tight" style={{ marginTop: 'auto' }}>
         {canOrganize && (
           <Button variant="secondary" block onClick={onOpenConsole}>

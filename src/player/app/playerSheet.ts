@@ -91,6 +91,31 @@ export const PLAYER_SHEET = `
 .kvt-line__value { flex: none; text-align: right; font-family: var(--font-mono); font-variant-numeric: tabular-nums; font-weight: 600; }
 .kvt-line__value small { display: block; color: var(--text-quiet); font-family: var(--font-sans); font-size: 11px; font-weight: 500; }
 
+/* A box inside a card: a deck, an invitation, a form. */
+.kvt-slots { display: grid; gap: var(--space-3); margin: 0; padding: 0; list-style: none; }
+.kvt-slot {
+  display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-3); padding: var(--space-4);
+  border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-raised);
+}
+.kvt-slot p { margin: 0; }
+.kvt-slot__head { display: flex; flex-wrap: wrap; align-items: center; gap: 6px 8px; min-height: 24px; }
+.kvt-slot__head h4 {
+  flex: 1 1 auto; min-width: 0; margin: 0; font-size: var(--text-md); font-weight: 700; line-height: 1.35; overflow-wrap: anywhere;
+}
+.kvt-slot__note { color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
+.kvt-textlink {
+  margin: -8px; padding: 8px; border: 0; background: none; color: var(--accent); font: inherit; font-weight: 600; cursor: pointer;
+}
+.kvt-slot__head h4 small { display: block; color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
+.kvt-formnote { flex: 1 1 100%; color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
+.kvt-formnote--error { color: var(--loss-300); font-weight: 600; }
+/* In sight wherever on a long page the press was. */
+.kvt-refusal {
+  position: sticky; bottom: 0; z-index: 3; padding: var(--space-3) var(--space-4); border: 1px solid rgb(229 72 77 / 45%);
+  border-radius: var(--radius-lg); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); color: var(--loss-300);
+  font-size: var(--text-sm); font-weight: 600; line-height: 1.45;
+}
+
 /* What an empty place says: what will be here, and how. */
 .kvt-empty { padding: var(--space-6) var(--space-5); color: var(--text-2); text-align: center; text-wrap: balance; line-height: 1.5; }
 

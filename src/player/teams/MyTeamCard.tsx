@@ -1,0 +1,135 @@
+import { useRef, useState } from 'react';
+import { notifyFeedChanged } from '../../backend/eventFeed';
+import { fetchMyTeam, peekMyTeam, type MyTeam } from '../../backend/myTeam';
+import { acceptTeamInviteForEvent, leaveTeam, respondTeamInvite, type JoinReply } from '../../backend/playerTeams';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { classNames } from '../../kit/classNames';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { useRead } from '../../kit/useRead';
+import { MakeTeamForm } from './MakeTeamForm';
+import { deckPlaces, IDLE, myTeamStep, type MyTeamAction, type MyTeamCommand } from './myTeamSteps';
+import { PlayerTeamSection } from './PlayerTeamSection';
+import { ReceivedInviteRow } from './ReceivedInviteRow';
+import { useTeamRequests, type TeamRequest } from './teamRequests';
+import { TEAMS_SHEET } from './teamsSheet';
+import { lockOf, teamRefusal } from './teamTexts';
+import { useSteps } from './useSteps';
+
+function call(command: MyTeamCommand): Promise<string | JoinReply> {
+  if (command.call === 'leave') return leaveTeam(command.team.id).then(() => 'left');
+  const override = command.leaves !== undefined;
+  if (command.call === 'respond') return respondTeamInvite(command.invite.team.id, command.accept, override);
+  const { invite, eventId, move } = command.step;
+  const leaveEvent = move !== null;
+  return acceptTeamInviteForEvent(invite.team.id, eventId, command.deck?.id ?? null, { override, leaveEvent });
+}
+
+/** The player's team, and the teams that want them. */
+export function MyTeamCard() {
+  injectStyleOnce('kvt-teams-style', TEAMS_SHEET);
+  const read = useRead(fetchMyTeam, peekMyTeam()?.value);
+  const [isMaking, setMaking] = useState(false);
+  /** A deck that was asked for from outside; each time anew. */
+  const [wantedDeck, setWantedDeck] = useState({ event: '', n: 0 });
+  const card = useRef<HTMLDivElement>(null);
+
+  const reload = () => {
+    notifyFeedChanged();
+    void read.reload();
+  };
+  const [state, take] = useSteps(IDLE, myTeamStep, async (command): Promise<MyTeamAction> => {
+    try {
+      return { do: 'replied', command, reply: await call(command) };
+    } catch (error) {
+      return { do: 'refused', command, error };
+    } finally {
+      reload();
+    }
+  });
+  const say = (text: string, ok: boolean) => take({ do: 'say', ok, text });
+
+  async function answer(request: TeamRequest) {
+    let my: MyTeam | null;
+    try {
+      my = await fetchMyTeam();
+    } catch (error) {
+      return say(teamRefusal(error), false);
+    }
+    read.setData(() => my);
+    const mine = my?.team ?? null;
+    if ('deck' in request) {
+      const isMine = deckPlaces(mine).some(({ event }) => event === request.deck);
+      if (isMine) return setWantedDeck(({ n }) => ({ event: request.deck, n: n + 1 }));
+      return say(
+        'That deck can only be changed at the desk now (your team is checked in, or the event changed).',
+        false,
+      );
+    }
+    card.current?.scrollIntoView({ block: 'start' });
+    if ('show' in request) return;
+    const invite = my?.invites.find(({ team }) => team.id === request.accept);
+    if (!invite) return say('That invitation is no longer open.', false);
+    // Its row says why it can't be accepted.
+    if (!lockOf(mine, invite)) take({ do: 'accept', invite, mine });
+  }
+  useTeamRequests((request) => void answer(request));
+
+  const my = read.data;
+  if (!my)
+    return (
+      <div ref={card}>
+        {read.error !== null && <ReadTrouble read={read} text="Couldn't read your team — check your connection." />}
+      </div>
+    );
+  const { team, invites } = my;
+  return (
+    <div ref={card} style={{ scrollMarginTop: 'var(--space-3)' }}>
+      <Card title="⚑ My team">
+        <div className="bx-stack">
+          <ReadTrouble read={read} />
+          {invites.map((invite) => (
+            <ReceivedInviteRow key={invite.team.id} invite={invite} mine={team} state={state} take={take} />
+          ))}
+          {team ? (
+            <PlayerTeamSection
+              team={team}
+              wantedDeck={wantedDeck}
+              busy={state.busy}
+              onLeave={() => take({ do: 'leave', team })}
+              onChanged={(text, ok) => {
+                say(text, ok);
+                reload();
+              }}
+            />
+          ) : isMaking ? (
+            <MakeTeamForm
+              currentTeam={null}
+              onClose={() => setMaking(false)}
+              onDone={(text) => {
+                setMaking(false);
+                say(text, true);
+                reload();
+              }}
+            />
+          ) : (
+            <>
+              <p className="bx-hint">
+                {invites.length > 0
+                  ? 'Or start your own team.'
+                  : 'Make a 3v3 or 5v5 team with players from any community — they join when they accept.'}
+              </p>
+              <Button variant={invites.length > 0 ? 'ghost' : 'primary'} onClick={() => setMaking(true)}>
+                Create a team
+              </Button>
+            </>
+          )}
+          {state.message && (
+            <output className={classNames('kvt-said', state.message.ok && 'kvt-said--ok')}>{state.message.text}</output>
+          )}
+        </div>
+      </Card>
+    </div>
+  );
+}

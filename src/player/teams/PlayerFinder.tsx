@@ -1,0 +1,112 @@
+import { useEffect, useState } from 'react';
+import { fetchPublicJson } from '../../backend/publicJson';
+import { listOf } from '../../backend/request';
+import { API_BASE_URL } from '../../config';
+import { AuraAvatar } from '../../kit/AuraAvatar';
+import { pickRowStyle, textInputStyle } from '../../kit/styleTokens';
+import { cutText } from '../../shared/cutText';
+import type { PlayerSearchHit } from '../search/PlayerCommunitySearch';
+import { cleanName } from './teamRules';
+
+const WAIT_MS = 300;
+const MOST_HITS = 6;
+const MAX_NAME = 40;
+
+type PlayerFinderProps = {
+  onPick: (player: { handle: string; name: string }) => void;
+  /** For somebody without an account. */
+  onPlain?: (name: string) => void;
+  /** Handles that are listed already. */
+  exclude?: readonly string[];
+  busy?: boolean;
+  placeholder?: string;
+};
+
+/** Finds a teammate by name or handle. */
+export function PlayerFinder(props: PlayerFinderProps) {
+  const { onPick, onPlain, exclude = [], busy = false, placeholder = 'Invite a player — name or @handle' } = props;
+  const [query, setQuery] = useState('');
+  const term = query.trim().replace(/^@+/, '');
+  const { hits, note } = usePlayerHits(term);
+  const plainName = query.trim().startsWith('@') ? '' : cleanName(query);
+  const isListed = ({ handle }: PlayerSearchHit) =>
+    exclude.some((other) => other.toLowerCase() === handle.toLowerCase());
+
+  return (
+    <div className="bx-stack bx-stack--tight">
+      <input
+        aria-label="Find a player"
+        placeholder={placeholder}
+        maxLength={MAX_NAME + 1}
+        autoComplete="off"
+        style={textInputStyle}
+        value={query}
+        onChange={({ target }) => setQuery(target.value)}
+      />
+      {note && <p className="kvt-formnote">{note}</p>}
+      {hits.map((hit) => {
+        const name = hit.display_name || hit.handle;
+        return (
+          <button
+            key={hit.handle}
+            type="button"
+            disabled={busy || isListed(hit)}
+            style={{ ...pickRowStyle, ...(isListed(hit) && { opacity: 0.5, cursor: 'default' }) }}
+            onClick={() => {
+              setQuery('');
+              onPick({ handle: hit.handle, name: cutText(name, MAX_NAME) });
+            }}
+          >
+            <AuraAvatar src={hit.avatar_url} name={name} aura={hit.aura_color} size={28} />
+            <span style={{ minWidth: 0, overflowWrap: 'anywhere' }}>
+              {name} <span style={{ color: 'var(--text-2)' }}>@{hit.handle}</span>
+            </span>
+            {isListed(hit) && <small style={{ marginLeft: 'auto' }}>on the list</small>}
+          </button>
+        );
+      })}
+      {onPlain && plainName && (
+        <button
+          type="button"
+          className="kvt-textlink"
+          style={{ margin: 0, textAlign: 'left' }}
+          disabled={busy}
+          onClick={() => {
+            setQuery('');
+            onPlain(plainName);
+          }}
+        >
+          + Add “{plainName}” as a name (no Didovo ZE)
+        </button>
+      )}
+    </div>
+  );
+}
+
+/** The newest question's answer only, however late an older one comes. */
+function usePlayerHits(term: string): { hits: PlayerSearchHit[]; note: string } {
+  const [found, setFound] = useState<{ of: string; hits: PlayerSearchHit[]; hasFailed: boolean } | null>(null);
+  const isAsking = term.length >= 2 && API_BASE_URL !== '';
+
+  useEffect(() => {
+    if (!isAsking) return;
+    let isCurrent = true;
+    const take = (rows: unknown, hasFailed: boolean) =>
+      isCurrent && setFound({ of: term, hits: listOf<PlayerSearchHit>(rows).slice(0, MOST_HITS), hasFailed });
+    const timer = setTimeout(() => {
+      fetchPublicJson(`/players?q=${encodeURIComponent(term)}`).then(
+        (rows) => take(rows, false),
+        () => take([], true),
+      );
+    }, WAIT_MS);
+    return () => {
+      isCurrent = false;
+      clearTimeout(timer);
+    };
+  }, [term, isAsking]);
+
+  if (!isAsking) return { hits: [], note: '' };
+  const isNew = found?.of !== term;
+  const trouble = found?.hasFailed ? "Couldn't search — check your connection." : '';
+  return { hits: found?.hits ?? [], note: isNew ? 'Searching…' : trouble };
+}

@@ -1,0 +1,104 @@
+import { useEffect, useRef, useState } from 'react';
+import type { TeamEventRegistration } from '../../backend/myTeam';
+import { setTeamEventDeck } from '../../backend/playerTeams';
+import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
+import { PickDeckPrompt } from './PickDeckPrompt';
+import { TeamDeckChoice } from './TeamDeckChoice';
+import { isDeckOpen } from './teamRules';
+import { teamRefusal } from './teamTexts';
+import { useDeckForEvent } from './useDeckForEvent';
+
+type TeamEventDeckCardProps = {
+  reg: TeamEventRegistration;
+  onSaved: (text: string) => void;
+  /** Opens the picker at once and brings it into view. */
+  autoOpen?: boolean;
+};
+
+/** What I play at one event of my team. */
+export function TeamEventDeckCard({ reg, onSaved, autoOpen = false }: TeamEventDeckCardProps) {
+  const { title, myDeck } = reg;
+  const isOpen = isDeckOpen(reg);
+  const [isPicking, setPicking] = useState(autoOpen && isOpen);
+  const box = useRef<HTMLDivElement>(null);
+
+  // Once: the tab may be left and come back to.
+  const isShown = useRef(false);
+  useEffect(() => {
+    if (autoOpen && !isShown.current) box.current?.scrollIntoView({ block: 'center' });
+    isShown.current = true;
+  }, [autoOpen]);
+
+  return (
+    <div ref={box} className="bx-stack bx-stack--tight">
+      {myDeck ? (
+        <div className="bx-row">
+          🧩 Your deck: <Badge tone="win">{myDeck.name}</Badge>
+          {isOpen && !isPicking && (
+            <button type="button" className="kvt-textlink" onClick={() => setPicking(true)}>
+              Change deck
+            </button>
+          )}
+        </div>
+      ) : (
+        !isPicking &&
+        (isOpen ? (
+          <PickDeckPrompt title={title} onPick={() => setPicking(true)} />
+        ) : (
+          <p className="kvt-formnote">⚠ Your deck: not picked yet — give it at the desk</p>
+        ))
+      )}
+      {isPicking && (
+        <DeckPicker
+          reg={reg}
+          onClose={() => setPicking(false)}
+          onSaved={() => {
+            setPicking(false);
+            onSaved(`Your deck for ${title} is saved ✓ — you can change it here until the desk checks your team in.`);
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+type DeckPickerProps = { reg: TeamEventRegistration; onClose: () => void; onSaved: () => void };
+
+function DeckPicker({ reg: { event, title, myDeck }, onClose, onSaved }: DeckPickerProps) {
+  const { playable, ...choice } = useDeckForEvent(myDeck?.id);
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState('');
+
+  async function save(deckId: string) {
+    setSaving(true);
+    setError('');
+    await setTeamEventDeck(event, deckId).then(onSaved, (reason: unknown) => {
+      setError(teamRefusal(reason));
+      setSaving(false);
+    });
+  }
+
+  return (
+    <div className="kvt-slot">
+      <div className="kvt-slot__head">
+        <h4>🧩 Your deck for {title}</h4>
+      </div>
+      <p className="kvt-slot__note">1 per player. You can change it until the desk checks your team in.</p>
+      <TeamDeckChoice {...choice} />
+      {error && (
+        <p role="alert" className="kvt-formnote kvt-formnote--error">
+          {error}
+        </p>
+      )}
+      <div className="bx-row">
+        <Button disabled={isSaving || !playable} onClick={() => playable && void save(playable.id)}>
+          {isSaving ? '…' : 'Save deck'}
+        </Button>
+        <Button variant="ghost" disabled={isSaving} onClick={onClose}>
+          Cancel
+        </Button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,34 @@
+import { useState } from 'react';
+import type { TeamSize } from '../../backend/eventTeamStatus';
+import { setTeamSize } from '../../backend/playerTeams';
+import { Tabs } from '../../kit/Tabs';
+import { TEAM_SIZES, teamSizeOf } from './MakeTeamForm';
+import { teamRefusal } from './teamTexts';
+
+type TeamSizeSwitchProps = { teamId: string; size: TeamSize; onChanged: (text: string, ok: boolean) => void };
+
+export function TeamSizeSwitch({ teamId, size, onChanged }: TeamSizeSwitchProps) {
+  const [isBusy, setBusy] = useState(false);
+
+  async function change(next: TeamSize) {
+    const question = `Make your team a ${next}v${next} team (${next} players + a reserve)?\n\nIt then signs up for ${next}v${next} events only.`;
+    if (isBusy || next === size || !window.confirm(question)) return;
+    setBusy(true);
+    try {
+      await setTeamSize(teamId, next);
+      onChanged(`Your team is a ${next}v${next} team now.`, true);
+    } catch (error) {
+      onChanged(teamRefusal(error), false);
+    }
+    setBusy(false);
+  }
+
+  return (
+    <div className="bx-row">
+      <span className="kvt-formnote" style={{ flex: 'none' }}>
+        Team size
+      </span>
+      <Tabs items={TEAM_SIZES} value={String(size)} onChange={(id) => void change(teamSizeOf(id))} />
+    </div>
+  );
+}

@@ -1,0 +1,23 @@
+/** The look of the team screens, on the profile and on the events board. */
+export const TEAMS_SHEET = `
+.kvt-group { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); }
+.kvt-group h5 { margin: 0; font-size: var(--text-sm); font-weight: 700; line-height: 1.4; }
+.kvt-group p { margin: 0; }
+.kvt-member {
+  display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 40px;
+  border-bottom: 1px solid var(--line); line-height: 1.4; overflow-wrap: anywhere;
+}
+.kvt-member > span { min-width: 0; }
+.kvt-teamhead { display: flex; align-items: center; gap: var(--space-3); min-width: 0; }
+.kvt-teamhead > div { flex: 1; display: grid; gap: 4px; min-width: 0; }
+.kvt-teamhead strong { font-size: var(--text-lg); line-height: 1.3; overflow-wrap: anywhere; }
+.kvt-teamhead a { color: inherit; text-decoration: none; }
+.kvt-teamline { display: flex; flex-wrap: wrap; align-items: center; gap: 4px 8px; color: var(--text-2); font-size: var(--text-sm); line-height: 1.4; }
+.kvt-teamplace { display: grid; gap: var(--space-3); padding-top: var(--space-3); border-top: 1px solid var(--line); }
+.kvt-teamplace > p { margin: 0; font-size: var(--text-sm); line-height: 1.5; }
+.kvt-teamplace b { color: var(--accent); }
+.kvt-teamplace .kvt-ready { color: var(--win); }
+.kvt-teamwarn { color: var(--accent); font-weight: 600; line-height: 1.45; }
+.kvt-said { font-weight: 600; line-height: 1.45; color: var(--loss-300); }
+.kvt-said--ok { color: var(--win); }
+`;
