@@ -12,7 +12,7 @@ export const errorMessage = (error: unknown) => read(error, 'message');
 
 /** The server does not have this procedure (yet). */
 export function isRpcMissing(error: unknown): boolean {
-  return ['PGRST202', '42883'].includes(errorCode(error));
+  return ['PGRST202', '42883'].includes(errorCode(error)) || /could not find the function/i.test(errorMessage(error));
 }
 
 /** The database takes everything but this content: sent again, it would be refused again. */

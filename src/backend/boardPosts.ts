@@ -38,10 +38,10 @@ export type BoardPostPatch = {
   decksPlayed?: number | null;
   downpaymentRequired?: boolean;
   receiptRequired?: boolean;
-  preregOpensAt?: string;
-  preregClosesAt?: string;
-  callTimeDisplay?: string;
-  startTimeDisplay?: string;
+  preregOpensAt?: string | null;
+  preregClosesAt?: string | null;
+  callTimeDisplay?: string | null;
+  startTimeDisplay?: string | null;
   teamSize?: number | null;
   eventFormat?: EventFormat | null;
   reserveRequired?: boolean;
@@ -60,7 +60,7 @@ export const FORMAT_ONLY_MISSING_TEXT =
 export const FIVE_V_FIVE_MISSING_TEXT =
   "5v5 isn't on the server yet (it ships with the next update) — post it as 3v3 teams for now.";
 
-const GRAND_OPTION_COLUMNS = [
+export const GRAND_OPTION_COLUMNS = [
   'downpayment_required',
   'receipt_required',
   'prereg_opens_at',
@@ -68,7 +68,7 @@ const GRAND_OPTION_COLUMNS = [
   'call_time_display',
   'start_time_display',
 ];
-const TEAM_FORMAT_COLUMNS = ['team_size', 'event_format'];
+export const TEAM_FORMAT_COLUMNS = ['team_size', 'event_format'];
 
 type OldServerRule = { columns: string[]; uses: (row: Row) => boolean; refusal: string };
 
@@ -92,7 +92,7 @@ const OLD_SERVER_RULES: OldServerRule[] = [
 ];
 
 /** Writes the row, without the columns that this server does not know. */
-async function writeForAnyServer(row: Row, write: (row: Row) => Promise<unknown>): Promise<unknown> {
+export async function writeForAnyServer(row: Row, write: (row: Row) => Promise<unknown>): Promise<unknown> {
   const left = { ...row };
   for (;;) {
     try {
@@ -138,14 +138,19 @@ const PATCH_COLUMNS: Record<keyof BoardPostPatch, string> = {
   reserveRequired: 'reserve_required',
 };
 
-export async function updateBoardPost(postId: string, patch: BoardPostPatch): Promise<void> {
-  const backend = await getBackend();
-  if (!backend) return;
+/** An emptied text is stored as none. */
+export function boardPostColumns(patch: BoardPostPatch): Row {
   const row: Row = {};
   for (const key of Object.keys(PATCH_COLUMNS) as (keyof BoardPostPatch)[]) {
     if (patch[key] !== undefined) row[PATCH_COLUMNS[key]] = patch[key] === '' && key !== 'title' ? null : patch[key];
   }
-  const saved = await writeForAnyServer(row, (columns) =>
+  return row;
+}
+
+export async function updateBoardPost(postId: string, patch: BoardPostPatch): Promise<void> {
+  const backend = await getBackend();
+  if (!backend) return;
+  const saved = await writeForAnyServer(boardPostColumns(patch), (columns) =>
     dataOf(backend.from('community_events').update(columns).eq('id', postId).select('id')),
   );
   // Null: nothing was left to write for this server.

@@ -1,6 +1,6 @@
-import { currentUserId } from './backendClient';
+import { currentUserId, getBackend } from './backendClient';
 import { summaryFromRow, type AccountSummary } from './playerAccounts';
-import { callRpc, firstRow, readRpc, rowsOf, textOf } from './request';
+import { callRpc, dataOf, firstRow, readRpc, rowsOf, textOf } from './request';
 
 export type MyCommunity = {
   orgId: string;
@@ -58,3 +58,20 @@ export const isFollowingRef = async (type: FollowType, ref: string) =>
   currentUserId() !== null && Boolean(await readRpc('am_following_ref', { p_type: type, p_ref: ref }));
 export const followRef = (type: FollowType, ref: string) => callRpc('follow_by_ref', { p_type: type, p_ref: ref });
 export const unfollowRef = (type: FollowType, ref: string) => callRpc('unfollow_by_ref', { p_type: type, p_ref: ref });
+
+export type Season = { id: string; name: string; startsOn: string | null; endsOn: string | null; active: boolean };
+
+/** Active ones first, then the latest. */
+export async function listSeasons(orgId: string): Promise<Season[]> {
+  const backend = await getBackend();
+  if (!backend) return [];
+  const all = backend.from('seasons').select('id,name,starts_on,ends_on,active').eq('org_id', orgId);
+  const sorted = all.order('active', { ascending: false }).order('starts_on', { ascending: false, nullsFirst: false });
+  return rowsOf(await dataOf(sorted)).map((row) => ({
+    id: String(row.id),
+    name: textOf(row.name) ?? '',
+    startsOn: textOf(row.starts_on),
+    endsOn: textOf(row.ends_on),
+    active: Boolean(row.active),
+  }));
+}

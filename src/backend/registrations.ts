@@ -1,5 +1,5 @@
 import type { EntryDeck } from '../engine/model/event';
-import { errorMessage, isRpcMissing } from './backendErrors';
+import { isRpcMissing } from './backendErrors';
 import { callRpc, firstRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
 import { summaryFromRow, type AccountSummary } from './playerAccounts';
 
@@ -39,7 +39,7 @@ export async function fetchPreregDeskStatus(postId: string): Promise<PreregDeskS
   try {
     return preregDeskStatusFromRow(postId, firstRow(await callRpc('prereg_desk_status', { p_event: postId })) ?? {});
   } catch (error) {
-    if (isRpcMissing(error) || /could not find the function/i.test(errorMessage(error))) return null;
+    if (isRpcMissing(error)) return null;
     throw error;
   }
 }

@@ -1,5 +1,5 @@
 import type { CareerRow, MatchRecord } from '../engine/stats/careerRecords';
-import { dataOf, isRow, readRpc } from './request';
+import { callRpc, dataOf, isRow, readRpc } from './request';
 import { callStatsRpc } from './statsRpc';
 
 export const CAREER_ROWS_CHUNK = 20;
@@ -8,6 +8,10 @@ export const CAREER_ROWS_CHUNK = 20;
 export async function fetchPointsScheme(): Promise<Record<string, unknown> | null> {
   const scheme = await readRpc('get_global_points_scheme');
   return isRow(scheme) ? scheme : null;
+}
+
+export async function adminSetPointsScheme(scheme: Record<string, unknown>): Promise<void> {
+  await callRpc('admin_set_global_points_scheme', { p_scheme: scheme });
 }
 
 /** One career row for each account. A chunk that fails whole ends the writing: the connection is gone. */

@@ -1,6 +1,7 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { Button } from './Button';
 import { UPLOAD_IMAGE_TYPES } from './imageTypes';
+import { PickImageButton } from './PickImageButton';
 import { errorTextStyle } from './styleTokens';
 import { TextField } from './TextField';
 
@@ -24,7 +25,6 @@ export function ImageUrlField({
   folder = 'sponsors',
   placeholder = 'https://example.com/logo.png',
 }: ImageUrlFieldProps) {
-  const picker = useRef<HTMLInputElement>(null);
   const [uploading, setUploading] = useState(false);
   const [error, setError] = useState<string | null>(null);
 
@@ -62,27 +62,9 @@ export function ImageUrlField({
             style={{ maxWidth: 110, height: 28, borderRadius: 'var(--radius-xs)', objectFit: 'contain' }}
           />
         )}
-        <Button
-          type="button"
-          variant="secondary"
-          size="sm"
-          disabled={uploading}
-          onClick={() => picker.current?.click()}
-        >
+        <PickImageButton disabled={uploading} onPick={(file) => void upload(file)}>
           {uploading ? 'Uploading…' : value ? 'Replace' : 'Upload'}
-        </Button>
-        <input
-          ref={picker}
-          type="file"
-          hidden
-          accept={UPLOAD_IMAGE_TYPES.join(',')}
-          onChange={(event) => {
-            const file = event.target.files?.[0];
-            // Emptied, so that the same file can be chosen again after a failure.
-            event.target.value = '';
-            if (file) void upload(file);
-          }}
-        />
+        </PickImageButton>
         {value && !uploading && (
           <Button type="button" variant="ghost" size="sm" onClick={() => onChange('')}>
             Remove

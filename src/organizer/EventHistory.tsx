@@ -1,10 +1,12 @@
-import { useEffect, useState, type CSSProperties } from 'react';
+import { useCallback, type CSSProperties } from 'react';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/AsyncButton';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
+import { ReadTrouble } from '../kit/ReadTrouble';
 import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
+import { useRead } from '../kit/useRead';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
 
@@ -18,20 +20,10 @@ type EventHistoryCardProps = {
   onCopyRoster?: (id: string, name: string) => void;
 };
 
-/** Every tournament that the organization ran, newest first, and the ways back into each. Needs the organization as key. */
+/** Every tournament that the organization ran, newest first, and the ways back into each. */
 export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRoster }: EventHistoryCardProps) {
-  const [events, setEvents] = useState<TournamentListItem[] | null>(null);
-
-  useEffect(() => {
-    let left = false;
-    listOrgTournaments(orgId)
-      .catch(() => [])
-      .then((list) => left || setEvents(list))
-      .catch(() => {});
-    return () => {
-      left = true;
-    };
-  }, [orgId]);
+  const history = useRead(useCallback(() => listOrgTournaments(orgId), [orgId]));
+  const { data: events } = history;
 
   async function remove({ id, name }: TournamentListItem) {
     const question = `Delete “${name}”?\n\nThis permanently removes the event AND every stat it gave players — community leaderboard points and career results. This cannot be undone.`;
@@ -42,7 +34,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
       window.alert('Could not delete the event — please try again.');
       return;
     }
-    setEvents((list) => list?.filter((event) => event.id !== id) ?? null);
+    history.setData((list) => list?.filter((event) => event.id !== id));
     onDeleteLocal?.(id);
   }
 
@@ -53,7 +45,8 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
         <strong>Feed</strong> is the public results page. <strong>Delete</strong> removes a test event + all the
         points/stats it handed out.
       </p>
-      {!events && <p style={hintTextStyle}>Loading…</p>}
+      <ReadTrouble read={history} text="Couldn't read your events — check your connection." />
+      {!events && !history.error && <p style={hintTextStyle}>Loading…</p>}
       {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
       <ul style={{ margin: 'var(--space-3) 0 0', padding: 0, listStyle: 'none' }}>
         {events?.map((event) => (

@@ -31,9 +31,12 @@ export function formatShortDateTime(time: Time | null | undefined): string {
   return time ? write(time, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' }) : '';
 }
 
+/** 7:30 PM */
+export const formatClock = (time: Time) => write(time, { hour: 'numeric', minute: '2-digit' });
+
 /** "at 7:30 PM" for today, else "Mar 5, 7:30 PM". */
 export function formatWhen(time: number, now = Date.now()): string {
-  const clock = write(time, { hour: 'numeric', minute: '2-digit' });
+  const clock = formatClock(time);
   if (todayLocalDate(time) === todayLocalDate(now)) return `at ${clock}`;
   return `${write(time, { month: 'short', day: 'numeric' })}, ${clock}`;
 }
@@ -53,11 +56,18 @@ export function formatTimeAgo(time: Time, now = Date.now()): string {
   return write(time, { month: 'short', day: 'numeric' });
 }
 
+const twoDigits = (n: number) => String(n).padStart(2, '0');
+
 /** The local date as "2026-03-05", which sorts and compares as text. */
 export function todayLocalDate(now: Time = Date.now()): string {
   const date = new Date(now);
-  const two = (n: number) => String(n).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+/** "2026-03-05T19:30" in local time, as a browser's time picker takes it. */
+export function formatLocalDateTime(time: Time): string {
+  const date = new Date(time);
+  return `${todayLocalDate(date)}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
 }
 
 /** A season still runs on its last day. */

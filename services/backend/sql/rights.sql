@@ -428,6 +428,13 @@ language plpgsql security definer set search_path = public, pg_temp as $$
 begin
   if tg_op = 'INSERT' then
     new.slug := app.slug_of(new.title) || '-' || right(new.id::text, 6);
+  -- Players and teams sign up in lists of their own: a change would hide whoever is in the other one. Once an event is
+  -- linked, its desk decides.
+  elsif new.team_size is distinct from old.team_size and old.tournament_id is null and (
+    exists (select from event_registrations where event_id = new.id and dropped_at is null)
+    or exists (select from team_registrations where event_id = new.id))
+  then
+    raise exception 'Somebody is signed up for this event, so who plays can no longer be changed.';
   end if;
   if new.tournament_id is not null and (tg_op = 'INSERT' or new.tournament_id is distinct from old.tournament_id) then
     -- A link makes the event public, so it must be the community's own. One that does not exist fails as a foreign key.

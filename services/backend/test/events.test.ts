@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { casesInTheHall, CUP, CUP_POST, HARBOUR, INLAND_CUP, sql, type People } from './hall';
+import { casesInTheHall, CUP, CUP_POST, HARBOUR, INLAND_CUP, sql, TEAM_POST, type People } from './hall';
 
 const op = (id: string, type = 'SCORE_DELTA', payload: object = {}) => ({
   op_id: id,
@@ -26,6 +26,19 @@ const isOpen = async ({ hal }: People) => {
 const round1 = op('round 1', 'PAIR_ROUND', { roundId: 'r1', roundNumber: 1, pairings: [] });
 
 casesInTheHall([
+  {
+    when: 'a post that teams signed up for becomes one for single players',
+    steps: [({ hal }) => hal.from('community_events').update({ team_size: null }).eq('id', TEAM_POST)],
+    refuses: 'Somebody is signed up',
+  },
+  {
+    when: 'its event is linked: the desk decides who plays, and the post follows',
+    steps: [
+      sql(`update community_events set tournament_id = '${CUP}' where id = '${TEAM_POST}'`),
+      ({ hal }) => hal.from('community_events').update({ team_size: null }).eq('id', TEAM_POST),
+    ],
+    gives: null,
+  },
   {
     when: 'a desk sends its whole log again: each op is kept once, in the order it came',
     steps: [push(op('a'), op('b')), push(op('a'), op('b'), op('c')), log],

@@ -149,6 +149,14 @@ casesInTheHall([
     refuses: '42501 not authorized',
   },
   {
+    when: 'an administrator saves half a point: no event could be recorded any more',
+    steps: [
+      ({ ada }) =>
+        ada.rpc('admin_set_global_points_scheme', { p_scheme: { placements: { 1: 4, 2: 0.5 }, topCut: 1, note: 'x' } }),
+    ],
+    refuses: 'Season points are whole numbers.',
+  },
+  {
     when: 'a page that uses an old name is sent on',
     steps: [({ hal }) => hal.rpc('award_org_points', { p_org: HARBOUR, p_tournament_id: CUP, p_awards: [] })],
     refuses: 'kvt_stats_fence',

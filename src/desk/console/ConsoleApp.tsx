@@ -42,7 +42,9 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const auth = useAuth();
   const session = useTournament(auth.session?.user.id ?? null);
   const isStarting = useAddressRequests(session);
-  const playerApp = usePlayerAppGate(session);
+  const [isAdminWanted, setAdminWanted] = useState(() => new URLSearchParams(location.search).has('admin'));
+  const isAdminOpen = isAdminWanted && session.isAdmin;
+  const playerApp = usePlayerAppGate(session, isAdminOpen);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
   // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
   useEffect(() => void loadTeamWorkspace().catch(() => {}), []);
@@ -120,6 +122,11 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         session={session}
         auth={auth}
         onSignIn={onSignIn}
+        isAdminOpen={isAdminOpen}
+        onToggleAdmin={() => setAdminWanted(!isAdminOpen)}
+        isHosting={playerApp.isHosting}
+        onHost={playerApp.host}
+        onStopHosting={playerApp.stopHosting}
         onCreate={createEvent}
         onCreatePhases={createPhasedEvent}
         onCreateTeams={createTeamEvent}

@@ -4,7 +4,7 @@ import { deviceTexts } from '../../platform/pageStorage';
 import type { TournamentSession } from '../store/deskStore';
 
 /** The address `/?shell=1`, and the phone's app, open the players' app in place of the console. */
-export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentSession) {
+export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentSession, isAdminOpen: boolean) {
   const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host'));
 
   useEffect(() => {
@@ -17,8 +17,10 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentS
   const query = new URLSearchParams(location.search);
   const isWanted = query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'));
   return {
-    isOpen: loaded && isWanted && !query.has('organize') && !tournament && !isHosting,
-    /** Shows the console for a new event; Back returns to the app. */
+    isOpen: loaded && isWanted && !query.has('organize') && !tournament && !isHosting && !isAdminOpen,
+    /** Somebody left the app or the dashboard to make a new event. */
+    isHosting,
+    /** Shows the console for a new event; Back returns. */
     host() {
       history.pushState({ kvtHost: true }, '');
       setHosting(true);

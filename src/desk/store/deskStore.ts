@@ -96,6 +96,12 @@ export function createDeskStore(world: DeskWorld) {
     openCloud,
     publish,
     ...rosterCopies,
+    // For administrators; the server refuses everybody else.
+    adminListOrgs: cloud.adminListOrgs,
+    adminSetOrgVerified: cloud.adminSetOrgVerified,
+    adminListAccounts: cloud.adminListAccounts,
+    adminProvisionOrg: cloud.adminProvisionOrg,
+    adminSetRole: cloud.adminSetRole,
   };
 
   const readSession = () =>

@@ -5,4 +5,5 @@ begin
   perform app.need(app.is_admin());
   if coalesce(app.tidy(p_name), '') = '' then raise exception 'The organization needs a name.'; end if;
   update organizations set name = app.tidy(p_name) where id = p_org;
+  if not found then raise exception 'This organization no longer exists.'; end if;
 end $$;

@@ -14,7 +14,8 @@ begin
       from player_accounts account join auth.users person on person.id = account.user_id
       where account.user_id = app.user_by_handle(v_text) or account.handle like app.contains(app.canon_handle(v_text))
         or account.display_name ilike app.contains(v_text) or person.email ilike app.contains(v_text)
-      order by account.handle
+      -- Whoever is asked for by the whole handle is never cut off.
+      order by account.user_id is distinct from app.user_by_handle(v_text), account.handle
       limit 30
     ) found);
 end $$;

@@ -4,4 +4,5 @@ language plpgsql security definer set search_path = public, pg_temp as $$
 begin
   perform app.need(app.is_admin());
   update player_accounts set tags = coalesce(p_tags, '{}') where user_id = p_user_id;
+  if not found then raise exception 'This player profile no longer exists.'; end if;
 end $$;

@@ -1,3 +1,4 @@
+import { lazy, Suspense } from 'react';
 import type { AuthApi } from '../../../backend/useAuth';
 import { COMMUNITY_HUB_URL, HANDLE_LOGIN_DOMAIN } from '../../../config';
 import type { EventConfig } from '../../../engine/model/event';
@@ -5,8 +6,11 @@ import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { HubButton } from '../../../kit/HubButton';
+import { CenteredNote } from '../../../kit/PageFrame';
 import { mutedTextStyle } from '../../../kit/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
+import { OrgDashboardScreen } from '../../../organizer/OrgDashboardScreen';
+import { errorMessage } from '../../../shared/errorMessage';
 import { FindEventsList } from '../../../player/events/FindEventsList';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import type { TournamentSession } from '../../store/deskStore';
@@ -18,10 +22,19 @@ import { Notice } from '../notices/Notice';
 import { PlayerModeCard } from '../notices/PlayerModeCard';
 import { SessionButton } from '../frame/SessionButton';
 
+const AdminTab = lazy(() => import('../../../organizer/admin/AdminTab'));
+
 type DashboardProps = {
   session: TournamentSession;
   auth: AuthApi;
   onSignIn: () => void;
+  /** The platform's administration stands in place of the dashboard. */
+  isAdminOpen: boolean;
+  onToggleAdmin: () => void;
+  /** An organizer makes a new event in place of the organization's dashboard. */
+  isHosting: boolean;
+  onHost: () => void;
+  onStopHosting: () => void;
   onCreate: (name: string, config: EventConfig) => Promise<void>;
   onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
   onCreateTeams: (name: string, kind: TeamKind, size: 3 | 5) => Promise<void>;
@@ -33,20 +46,91 @@ type DashboardProps = {
 /** The console while no event is open: make one, or go back into one. */
 export function Dashboard(props: DashboardProps) {
   const { session, auth, onSignIn, onOpenLocal, onOpenCloud, onCopyRoster } = props;
-  const { orgId, orgVerified, playerMode, localEvents, cloudEnabled } = session;
+  const { isAdminOpen, onToggleAdmin, isHosting, onHost, onStopHosting } = props;
+  const { orgId, orgVerified, playerMode, localEvents, cloudEnabled, isAdmin } = session;
+  const hasOrgDashboard = orgVerified && orgId !== null && !playerMode;
   const email = auth.user?.email;
   const hasEvents = localEvents.length > 0 || (cloudEnabled && orgId);
   const deleteLocal = (id: string) => void session.deleteLocal(id);
+  const deviceEvents = (
+    <DeviceEventsCard
+      events={localEvents}
+      cloudEnabled={cloudEnabled}
+      onOpen={onOpenLocal}
+      countUnsent={session.countUnsent}
+      onDelete={deleteLocal}
+      onCopyRoster={onCopyRoster}
+    />
+  );
+
+  function body() {
+    if (isAdminOpen) {
+      return (
+        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+          <AdminTab listAccounts={session.adminListAccounts} setOrgVerified={session.adminSetOrgVerified} />
+        </Suspense>
+      );
+    }
+    if (hasOrgDashboard && !isHosting) {
+      return (
+        <OrgDashboardScreen
+          key={orgId}
+          orgId={orgId}
+          orgName={session.orgName}
+          verified={orgVerified}
+          onSaveBranding={session.saveOrgSettings}
+          onCreateEvent={onHost}
+          onRunEvent={({ id, title, tournamentId, status }) =>
+            orAlert(session.runCommunityEvent(id, title, tournamentId, status))
+          }
+          onPrepareEvent={({ id, title, tournamentId }) =>
+            orAlert(session.prepareCommunityEvent(id, title, tournamentId))
+          }
+          onOpenEvent={onOpenCloud}
+          onDeleteLocal={deleteLocal}
+          onCopyRoster={onCopyRoster}
+          deviceEvents={deviceEvents}
+        />
+      );
+    }
+    return (
+      <div className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>
+        <NewTournamentScreen
+          onCreate={props.onCreate}
+          onCreatePhases={props.onCreatePhases}
+          onCreateTeams={props.onCreateTeams}
+        />
+        {hasEvents && (
+          <div className="bx-stack">
+            {playerMode && <FindEventsList onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />}
+            {deviceEvents}
+            {cloudEnabled && orgId && (
+              <EventHistoryCard
+                key={orgId}
+                orgId={orgId}
+                onOpenEvent={onOpenCloud}
+                onDeleteLocal={deleteLocal}
+                onCopyRoster={onCopyRoster}
+              />
+            )}
+          </div>
+        )}
+      </div>
+    );
+  }
+
   return (
     <>
       <header className="desk-header">
         <div className="desk-brand">
           <img src="/korvanta-mark.png" alt="Korvanta" width={46} height={46} />
           <div>
-            <BrandLine consoleName={playerMode ? 'Player Console' : 'Organizer Console'} />
+            <BrandLine
+              consoleName={isAdminOpen ? 'Admin Console' : playerMode ? 'Player Console' : 'Organizer Console'}
+            />
             <div className="bx-row">
               <h1 className="desk-header__title">
-                {playerMode ? 'Host event' : auth.user ? 'Dashboard' : 'Get started'}
+                {isAdminOpen ? 'Admin' : playerMode ? 'Host event' : auth.user ? 'Dashboard' : 'Get started'}
               </h1>
               {orgVerified && (
                 <Badge tone="accent" solid dot>
@@ -59,9 +143,19 @@ export function Dashboard(props: DashboardProps) {
           </div>
         </div>
         <div className="desk-actions">
-          {auth.user && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
+          {hasOrgDashboard && isHosting && !isAdminOpen && (
+            <Button variant="secondary" size="sm" onClick={onStopHosting}>
+              ← Run dashboard
+            </Button>
+          )}
+          {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
           <HubButton />
-          {orgVerified && COMMUNITY_HUB_URL && (
+          {isAdmin && (
+            <Button variant="secondary" size="sm" onClick={onToggleAdmin}>
+              {isAdminOpen ? '← Dashboard' : 'Admin Console'}
+            </Button>
+          )}
+          {orgVerified && !isAdminOpen && COMMUNITY_HUB_URL && (
             <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
               Manage community ↗
             </a>
@@ -71,12 +165,12 @@ export function Dashboard(props: DashboardProps) {
               Player app
             </Button>
           )}
-          {auth.user && !playerMode && <MyProfileLinkButton />}
+          {auth.user && !playerMode && !isAdminOpen && <MyProfileLinkButton />}
           <SessionButton auth={auth} onSignIn={onSignIn} />
         </div>
       </header>
       <div className="desk-notices">
-        {auth.user && orgId && <ActingAs name={session.orgName} verified={orgVerified} />}
+        {auth.user && orgId && !isAdminOpen && <ActingAs name={session.orgName} verified={orgVerified} />}
         {session.isUnread && (
           <Notice live="alert" tone="loss">
             <b>⚠ The events on this laptop could not be read.</b> They appear here by themselves as soon as the
@@ -85,38 +179,13 @@ export function Dashboard(props: DashboardProps) {
         )}
         {playerMode && <PlayerModeCard email={email} />}
       </div>
-      <main className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>
-        <NewTournamentScreen
-          onCreate={props.onCreate}
-          onCreatePhases={props.onCreatePhases}
-          onCreateTeams={props.onCreateTeams}
-        />
-        {hasEvents && (
-          <div className="bx-stack">
-            {playerMode && <FindEventsList onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />}
-            <DeviceEventsCard
-              events={localEvents}
-              cloudEnabled={cloudEnabled}
-              onOpen={onOpenLocal}
-              countUnsent={session.countUnsent}
-              onDelete={deleteLocal}
-              onCopyRoster={onCopyRoster}
-            />
-            {cloudEnabled && orgId && (
-              <EventHistoryCard
-                key={orgId}
-                orgId={orgId}
-                onOpenEvent={onOpenCloud}
-                onDeleteLocal={deleteLocal}
-                onCopyRoster={onCopyRoster}
-              />
-            )}
-          </div>
-        )}
-      </main>
+      <main>{body()}</main>
     </>
   );
 }
+
+/** The desk's own sentences say what went wrong and what to do. */
+const orAlert = (work: Promise<unknown>) => work.then(() => {}).catch((error) => window.alert(errorMessage(error)));
 
 function ActingAs({ name, verified }: { name: string | null; verified: boolean }) {
   return (

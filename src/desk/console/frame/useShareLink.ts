@@ -1,16 +1,7 @@
 import { useState } from 'react';
 import { API_BASE_URL, LIVE_SITE_URL } from '../../../config';
+import { copyText } from '../../../platform/copyText';
 import { isInApp } from '../../../platform/isInApp';
-
-/** Browsers allow it only in the press itself, and only to a page that came over a safe connection. */
-async function copyText(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
 
 /** Publishes the event's live feed, and shows its link until that is dismissed. */
 export function useShareLink(eventId: string, publish: () => Promise<string | null>) {

@@ -1,3 +1,4 @@
+import * as administration from '../../../backend/administration';
 import * as boardPosts from '../../../backend/boardPosts';
 import * as opLog from '../../../backend/opLog';
 import * as organizations from '../../../backend/organizations';
@@ -12,6 +13,7 @@ import * as tournaments from '../../../backend/tournaments';
 
 /** Everything that a desk asks of the backend. Tests put a bad network in between. */
 export const deskCloud = {
+  ...administration,
   ...boardPosts,
   ...opLog,
   ...organizations,

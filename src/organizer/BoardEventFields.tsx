@@ -1,0 +1,167 @@
+import type { CloudEventRef } from '../backend/tournaments';
+import type { EntryType } from '../engine/presets/formatChoices';
+import { SelectField } from '../kit/SelectField';
+import { blockLabelStyle, hintTextStyle } from '../kit/styleTokens';
+import { TextField } from '../kit/TextField';
+import { EVENT_STATUS_OPTIONS, isFormatAllowed, teamSizeOf, type BoardEventForm } from './boardEventForm';
+import { ChoiceChips } from './ChoiceChips';
+import { EventFormatFields } from './EventFormatFields';
+import { TextAreaField } from './TextAreaField';
+
+type BoardEventFieldsProps = {
+  form: BoardEventForm;
+  onEdit: (change: Partial<BoardEventForm>) => void;
+  /** An event of the console is linked: who plays and the format are its business now. */
+  isLinked: boolean;
+  /** Players and teams sign up in lists of their own. */
+  signedUp: number;
+  tournaments: CloudEventRef[];
+};
+
+const WHO_OPTIONS: { value: EntryType; label: string; hint: string }[] = [
+  { value: 'solo', label: 'Solo', hint: 'One blader per entry' },
+  { value: 'team3', label: '3v3 teams', hint: '3 players + 1 reserve, 1 deck each' },
+  { value: 'team5', label: '5v5 teams', hint: '5 players + 1 reserve, 1 deck each' },
+];
+
+/** Everything of a board post but its poster. */
+export function BoardEventFields({ form, onEdit, isLinked, signedUp, tournaments }: BoardEventFieldsProps) {
+  const size = teamSizeOf(form.who);
+  const text = (key: keyof BoardEventForm) => ({
+    value: form[key] as string,
+    onChange: (event: { target: { value: string } }) => onEdit({ [key]: event.target.value }),
+  });
+  return (
+    <>
+      <div className="org-fields">
+        <div className="org-fields__wide">
+          <TextField label="Event title" maxLength={120} placeholder="Saturday Showdown" {...text('title')} />
+        </div>
+        <TextField label="Date" type="date" {...text('eventDate')} />
+        <TextField label="Location" placeholder="Pier 7, second floor" {...text('location')} />
+      </div>
+      <ChoiceChips
+        label="Event type"
+        value={form.grand ? 'grand' : 'casual'}
+        options={[
+          { value: 'casual', label: 'Casual', hint: 'No downpayment — pre-registration is one tap' },
+          {
+            value: 'grand',
+            label: 'Grand Tournament',
+            hint: 'Pre-registration asks for a downpayment screenshot',
+          },
+        ]}
+        onChange={(type) => onEdit({ grand: type === 'grand' })}
+      />
+      {form.grand && (
+        <>
+          <p style={hintTextStyle}>
+            Grand Tournament: players are prompted to attach their downpayment screenshot (e.g. a GCash receipt) when
+            they pre-register. Put the amount and payment details on your poster; the app only collects the proof.
+          </p>
+          <label className="org-check">
+            <input
+              type="checkbox"
+              checked={form.receiptRequired}
+              onChange={(event) => onEdit({ receiptRequired: event.target.checked })}
+            />
+            <span>
+              <strong>Screenshot required to pre-register</strong> — removes the “confirm without a screenshot” option.
+              Players with no proof register at the desk instead.
+            </span>
+          </label>
+        </>
+      )}
+      <ChoiceChips
+        label="Who plays"
+        value={form.who}
+        options={WHO_OPTIONS}
+        disabled={isLinked || signedUp > 0}
+        onChange={(who) => onEdit({ who, format: isFormatAllowed(who, form.format) ? form.format : '' })}
+      />
+      {signedUp > 0 && !isLinked && (
+        <p style={hintTextStyle}>
+          Fixed while {signedUp} {signedUp === 1 ? 'is' : 'are'} signed up: their sign-ups would be lost.
+        </p>
+      )}
+      <div className="org-fields">
+        <EventFormatFields
+          who={form.who}
+          format={form.format}
+          disabled={isLinked}
+          onChange={(format) => onEdit({ format })}
+        />
+      </div>
+      <p style={hintTextStyle}>{formatHelp(size, isLinked)}</p>
+      {size === null ? (
+        <ChoiceChips
+          label="Decks per player"
+          value={form.decksPlayed}
+          options={[
+            { value: '2', label: '2 decks', hint: 'Main + second — two entries each' },
+            { value: '1', label: '1 deck', hint: 'One deck each' },
+          ]}
+          onChange={(decksPlayed) => onEdit({ decksPlayed })}
+        />
+      ) : (
+        <>
+          <div>
+            <span style={blockLabelStyle}>Team settings</span>1 deck per player · {size} players + 1 reserve
+          </div>
+          <ChoiceChips
+            label="Reserve"
+            value={form.reserveRequired ? 'mandatory' : 'optional'}
+            options={[
+              {
+                value: 'optional',
+                label: 'Optional',
+                hint: `A pre-registered team is complete with ${size} accepted players`,
+              },
+              {
+                value: 'mandatory',
+                label: 'Mandatory',
+                hint: `A pre-registered team is complete only with ${size} players AND a reserve`,
+              },
+            ]}
+            onChange={(reserve) => onEdit({ reserveRequired: reserve === 'mandatory' })}
+          />
+        </>
+      )}
+      <div className="org-fields">
+        <TextField label="Pre-reg opens (optional)" type="datetime-local" {...text('preregOpens')} />
+        <TextField label="Pre-reg closes (optional)" type="datetime-local" {...text('preregCloses')} />
+        <TextField label="Call time (info only)" type="time" {...text('callTime')} />
+        <TextField label="Start time (info only)" type="time" {...text('startTime')} />
+      </div>
+      <TextAreaField label="Blurb" rows={2} maxLength={600} placeholder="What's the event about?" {...text('blurb')} />
+      <div className="org-fields">
+        <SelectField label="Status" options={EVENT_STATUS_OPTIONS} {...text('status')} />
+        <SelectField
+          label="Link tournament (optional)"
+          options={[
+            { value: '', label: '— none —' },
+            ...tournaments.map(({ id, name }) => ({ value: id, label: name })),
+            // The list may be unread: what is linked must not look unlinked.
+            ...(form.tournamentId && !tournaments.some(({ id }) => id === form.tournamentId)
+              ? [{ value: form.tournamentId, label: 'The linked event' }]
+              : []),
+          ]}
+          {...text('tournamentId')}
+        />
+      </div>
+    </>
+  );
+}
+
+function formatHelp(size: 3 | 5 | null, isLinked: boolean): string {
+  const versus = `${size}v${size}`;
+  if (isLinked && size) {
+    return `Fixed for this ${versus} event now that it is in the console. To change it, set Link tournament to none and save, then edit it here and press Run (or Open event) again — that starts a new event.`;
+  }
+  if (isLinked) {
+    return 'Set in the event itself now — change it there (Format · Change, before round 1; it turns into teams only while no one is in the roster). This post follows it.';
+  }
+  return size
+    ? `Teams pre-register online (any player of the team, with their own deck) or at the desk. Run (or Open event) creates the ${versus} team event in this format.`
+    : 'Run (or Open event) creates the event in this format — you can still switch it before round 1.';
+}

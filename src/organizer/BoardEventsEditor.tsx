@@ -1,0 +1,173 @@
+import { useCallback, useRef, useState } from 'react';
+import { updateBoardPost, type PostStatus } from '../backend/boardPosts';
+import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
+import { listOrgBoardPosts, type BoardPost } from '../backend/orgBoardPosts';
+import { listCloudTournaments } from '../backend/tournaments';
+import { ModalDialog } from '../kit/ModalDialog';
+import { ReadTrouble } from '../kit/ReadTrouble';
+import { errorTextStyle, hintTextStyle, subheadStyle } from '../kit/styleTokens';
+import { useRead, type Read } from '../kit/useRead';
+import { errorMessage } from '../shared/errorMessage';
+import { BoardPostForm } from './BoardPostForm';
+import { deletePost } from './deletePost';
+import { EditedPostRow } from './EditedPostRow';
+
+type BoardEventsEditorProps = {
+  orgId: string;
+  /** The post to edit; without one the form writes a new one. */
+  initialEditId?: string;
+  onClose: () => void;
+};
+
+async function readBoard(orgId: string) {
+  const [posts, tournaments, dashboard] = await Promise.all([
+    listOrgBoardPosts(orgId),
+    // Without them a post can't be linked here; everything else works.
+    listCloudTournaments(orgId).catch(() => []),
+    fetchOrgDashboard(orgId),
+  ]);
+  const signUps = new Map(dashboard?.eventsList.map((post) => [post.id, countSignUps(post)]));
+  return { posts, tournaments, signUps };
+}
+
+const countSignUps = ({ goingCount, teamsCount = 0 }: PostedEvent) => goingCount + teamsCount;
+
+/** Posts the organization's events to the public board, and edits them there. */
+export function BoardEventsEditor({ orgId, initialEditId, onClose }: BoardEventsEditorProps) {
+  const board = useRead(useCallback(() => readBoard(orgId), [orgId]));
+  const isDirty = useRef(false);
+  const setDirty = useCallback((dirty: boolean) => void (isDirty.current = dirty), []);
+  const mayDiscard = (question: string) => !isDirty.current || window.confirm(question);
+
+  function close() {
+    if (mayDiscard('Close without saving what you typed?')) onClose();
+  }
+
+  return (
+    <ModalDialog title="Community events" width={820} onClose={close}>
+      <div className="bx-stack">
+        <p style={hintTextStyle}>
+          Post your event to the public board so the whole scene sees it. Link a tournament for a live feed / results.
+          Already posted? Hit <strong>Edit</strong> on it below to change the name, date, location or poster —
+          everyone's RSVPs stay put.
+        </p>
+        <ReadTrouble read={board} text="Couldn't read your events — check your connection." />
+        {board.data ? (
+          <OrgPosts
+            orgId={orgId}
+            board={board.data}
+            reload={board.reload}
+            hasTrouble={board.error !== null}
+            initialEditId={initialEditId}
+            onDirty={setDirty}
+            mayDiscard={mayDiscard}
+          />
+        ) : (
+          !board.error && <p style={hintTextStyle}>Loading…</p>
+        )}
+      </div>
+    </ModalDialog>
+  );
+}
+
+type Board = Awaited<ReturnType<typeof readBoard>>;
+
+type OrgPostsProps = {
+  orgId: string;
+  board: Board;
+  reload: Read<Board>['reload'];
+  /** The list could not be read again. */
+  hasTrouble: boolean;
+  initialEditId?: string;
+  onDirty: (isDirty: boolean) => void;
+  /** Asks when something would be lost. */
+  mayDiscard: (question: string) => boolean;
+};
+
+function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, mayDiscard }: OrgPostsProps) {
+  const { posts, signUps, tournaments } = board;
+  const findPost = (id?: string) => posts.find((post) => post.id === id) ?? null;
+  // Each form is a new one: what was typed in the one before must not end up in the next.
+  const [open, setOpen] = useState(() => ({ post: findPost(initialEditId), form: 0 }));
+  const [isSaving, setSaving] = useState(false);
+  const [isSaved, setSaved] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const top = useRef<HTMLDivElement>(null);
+  const openForm = (post: BoardPost | null) => setOpen(({ form }) => ({ post, form: form + 1 }));
+
+  function edit(post: BoardPost) {
+    const question = open.post
+      ? `Discard your changes to "${open.post.title}" and edit "${post.title}" instead?`
+      : `Discard the new event you're writing and edit "${post.title}" instead?`;
+    if (!mayDiscard(question)) return;
+    openForm(post);
+    top.current?.scrollIntoView({ block: 'start' });
+  }
+
+  async function changeStatus(post: BoardPost, status: PostStatus) {
+    setError(null);
+    try {
+      await updateBoardPost(post.id, { status });
+      await reload();
+    } catch (reason) {
+      setError(errorMessage(reason));
+    }
+  }
+
+  async function remove(post: BoardPost) {
+    const question =
+      "Delete this event post?\n\nThis also removes everyone who RSVP'd, and cannot be undone. To fix a detail (name, date, location, poster), use Edit instead.";
+    if (!(await deletePost(post.id, question))) return;
+    if (post.id === open.post?.id) openForm(null);
+    await reload();
+  }
+
+  return (
+    <>
+      {isSaved && hasTrouble && (
+        <p style={errorTextStyle}>Saved — but the list could not reload. Reopen this panel to see the latest.</p>
+      )}
+      <div ref={top} style={{ scrollMarginTop: 'var(--space-6)' }}>
+        <BoardPostForm
+          key={open.form}
+          orgId={orgId}
+          // As it was opened when it is gone by now: saving says so.
+          post={open.post && (findPost(open.post.id) ?? open.post)}
+          signedUp={(open.post && signUps.get(open.post.id)) ?? 0}
+          tournaments={tournaments}
+          onDirty={onDirty}
+          onSaving={setSaving}
+          onCancel={() => openForm(null)}
+          onDone={async (isWritten) => {
+            openForm(null);
+            setSaved(isWritten);
+            if (isWritten) await reload();
+          }}
+        />
+      </div>
+      {posts.length > 0 && (
+        <section>
+          <h4 style={subheadStyle}>Your posted events</h4>
+          {error && (
+            <p role="alert" style={errorTextStyle}>
+              {error}
+            </p>
+          )}
+          <ul className="org-list" style={{ marginTop: 'var(--space-2)' }}>
+            {posts.map((post) => (
+              <EditedPostRow
+                key={post.id}
+                post={post}
+                isEdited={post.id === open.post?.id}
+                disabled={isSaving}
+                onStatus={(status) => void changeStatus(post, status)}
+                onEdit={() => edit(post)}
+                onDelete={() => void remove(post)}
+              />
+            ))}
+          </ul>
+        </section>
+      )}
+    </>
+  );
+}

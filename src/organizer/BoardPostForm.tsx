@@ -1,0 +1,126 @@
+import { useEffect, useState } from 'react';
+import { fetchBoardPostFormat, updateBoardPost } from '../backend/boardPosts';
+import { createBoardPost, type BoardPost, type BoardPostInput } from '../backend/orgBoardPosts';
+import type { CloudEventRef } from '../backend/tournaments';
+import { uploadImage } from '../backend/uploads';
+import { Button } from '../kit/Button';
+import { errorTextStyle } from '../kit/styleTokens';
+import { newUuid } from '../platform/newUuid';
+import { errorMessage } from '../shared/errorMessage';
+import { jsonEqual } from '../shared/jsonEqual';
+import { BoardEventFields } from './BoardEventFields';
+import { eventFormPatch, eventToForm, formToEvent, NEW_BOARD_EVENT, type BoardEventForm } from './boardEventForm';
+import { PosterField } from './PosterField';
+
+const OPENED_MEANWHILE_TEXT =
+  'This event has been opened in the console meanwhile: who plays and its format are set there now. Save again to keep your other changes.';
+
+type BoardPostFormProps = {
+  orgId: string;
+  /** The post as it is now; null for a new one. */
+  post: BoardPost | null;
+  signedUp: number;
+  tournaments: CloudEventRef[];
+  /** Something stands here that is not saved. */
+  onDirty: (isDirty: boolean) => void;
+  onSaving: (isSaving: boolean) => void;
+  /** Saved, or nothing was to save. */
+  onDone: (isWritten: boolean) => Promise<void>;
+  onCancel: () => void;
+};
+
+/** Writes a new post, or edits one. Needs a key: what is typed and what is uploaded belongs to the form it began in. */
+export function BoardPostForm(props: BoardPostFormProps) {
+  const { orgId, post, signedUp, tournaments, onDirty, onSaving, onDone, onCancel } = props;
+  const [loaded] = useState(() => (post ? eventToForm(post) : NEW_BOARD_EVENT));
+  const [form, setForm] = useState(loaded);
+  // The same for every try, so that a second press after a lost answer makes no second post.
+  const [newId] = useState(newUuid);
+  const [isSaving, setSaving] = useState(false);
+  const [isUploading, setUploading] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const isLinked = Boolean(post && (loaded.tournamentId || post.tournamentId));
+  const isDirty = !jsonEqual(form, loaded);
+  const edit = (change: Partial<BoardEventForm>) => setForm((now) => ({ ...now, ...change }));
+
+  useEffect(() => onDirty(isDirty), [isDirty, onDirty]);
+
+  /** True when something was written. */
+  async function write(): Promise<boolean> {
+    if (!post) {
+      await createBoardPost(orgId, formToEvent(form), newId);
+      return true;
+    }
+    const { teamSize, eventFormat, ...rest } = eventFormPatch(loaded, form);
+    const shape: Partial<BoardPostInput> = {
+      ...(teamSize !== undefined && { teamSize }),
+      ...(eventFormat !== undefined && { eventFormat }),
+    };
+    const patch = isLinked ? rest : { ...rest, ...shape };
+    if (Object.keys(patch).length === 0) return false;
+    if (!isLinked && Object.keys(shape).length > 0 && (await fetchBoardPostFormat(post.id))?.tournamentId) {
+      const { who, format, decksPlayed, reserveRequired } = loaded;
+      edit({ who, format, decksPlayed, reserveRequired });
+      throw new Error(OPENED_MEANWHILE_TEXT);
+    }
+    await updateBoardPost(post.id, patch);
+    return true;
+  }
+
+  async function save() {
+    setSaving(true);
+    onSaving(true);
+    setError(null);
+    try {
+      await onDone(await write());
+    } catch (reason) {
+      setError(errorMessage(reason));
+    }
+    setSaving(false);
+    onSaving(false);
+  }
+
+  async function uploadPoster(file: File) {
+    setUploading(true);
+    setError(null);
+    try {
+      edit({ posterUrl: await uploadImage(file, `posters/${orgId}`) });
+    } catch (reason) {
+      setError(errorMessage(reason));
+    }
+    setUploading(false);
+  }
+
+  return (
+    <form
+      className="bx-stack"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments} />
+      <PosterField
+        value={form.posterUrl}
+        uploading={isUploading}
+        onChange={(posterUrl) => edit({ posterUrl })}
+        onUpload={(file) => void uploadPoster(file)}
+      />
+      <div className="bx-card__actions">
+        {error && (
+          <p role="alert" style={{ ...errorTextStyle, flex: '1 0 100%' }}>
+            {error}
+          </p>
+        )}
+        {post && (
+          <Button type="button" variant="ghost" disabled={isSaving} onClick={onCancel}>
+            Cancel edit
+          </Button>
+        )}
+        <Button type="submit" style={{ marginLeft: 'auto' }} disabled={isSaving || isUploading || !form.title.trim()}>
+          {post ? (isSaving ? 'Saving…' : 'Save changes') : isSaving ? 'Posting…' : 'Post event'}
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,54 @@
+import type { PostStatus } from '../backend/boardPosts';
+import type { BoardPost } from '../backend/orgBoardPosts';
+import { FORMAT_LABELS_TOP_CUT } from '../engine/presets/formatChoices';
+import { Badge } from '../kit/Badge';
+import { Button } from '../kit/Button';
+import { SelectField } from '../kit/SelectField';
+import { mutedTextStyle } from '../kit/styleTokens';
+import { EVENT_STATUS_OPTIONS, pickEventFormat, whoForTeamSize } from './boardEventForm';
+import { ShareEventLinkButton } from './ShareEventLinkButton';
+
+type EditedPostRowProps = {
+  post: BoardPost;
+  isEdited: boolean;
+  disabled: boolean;
+  onStatus: (status: PostStatus) => void;
+  onEdit: () => void;
+  onDelete: () => void;
+};
+
+/** A post in the editor's list. */
+export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDelete }: EditedPostRowProps) {
+  const format = FORMAT_LABELS_TOP_CUT[pickEventFormat(whoForTeamSize(post.teamSize), post.eventFormat)];
+  return (
+    <li className={isEdited ? 'org-list__marked' : undefined}>
+      <div className="org-list__text">
+        <div className="org-title">
+          <strong>{post.title}</strong>
+          {post.tournamentId && <Badge tone="info">linked</Badge>}
+          {post.teamSize && <Badge>{`${post.teamSize}v${post.teamSize} Teams`}</Badge>}
+          {post.status !== 'completed' && <Badge>{format}</Badge>}
+          {post.downpaymentRequired && <Badge tone="accent">Grand</Badge>}
+          {isEdited && <Badge tone="accent">editing</Badge>}
+        </div>
+        <p style={mutedTextStyle}>{[post.eventDate ?? 'TBA', post.location].filter(Boolean).join(' · ')}</p>
+      </div>
+      <div className="bx-row">
+        <SelectField
+          aria-label={`Status of ${post.title}`}
+          options={EVENT_STATUS_OPTIONS}
+          value={post.status}
+          disabled={disabled || isEdited}
+          onChange={(event) => onStatus(event.target.value as PostStatus)}
+        />
+        <ShareEventLinkButton id={post.id} slug={post.slug} />
+        <Button variant="secondary" size="sm" disabled={disabled || isEdited} onClick={onEdit}>
+          {isEdited ? 'Editing' : 'Edit'}
+        </Button>
+        <Button variant="ghost" size="sm" disabled={disabled} onClick={onDelete}>
+          Delete
+        </Button>
+      </div>
+    </li>
+  );
+}

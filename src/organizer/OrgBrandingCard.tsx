@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import type { Organization, OrgPatch } from '../backend/organizations';
+import { uploadImage } from '../backend/uploads';
+import { COMMUNITY_HUB_URL } from '../config';
+import { Badge } from '../kit/Badge';
+import { Button } from '../kit/Button';
+import { Card } from '../kit/Card';
+import { ImageUrlField } from '../kit/ImageUrlField';
+import { blockLabelStyle, errorTextStyle, mutedTextStyle } from '../kit/styleTokens';
+import { TextField } from '../kit/TextField';
+import { mergeDraftFields, useDraftFromProp } from '../kit/useDraftFromProp';
+import { errorMessage } from '../shared/errorMessage';
+
+const DEFAULT_ACCENT = '#F5B524';
+
+type OrgBrandingCardProps = {
+  /** Undefined until it was read: then there is nothing to edit yet. */
+  org: Organization | null | undefined;
+  orgName: string | null;
+  verified: boolean;
+  onSave: (patch: OrgPatch) => Promise<void>;
+};
+
+/** How the organization looks to everybody, and the form that changes it. */
+export function OrgBrandingCard({ org, orgName, verified, onSave }: OrgBrandingCardProps) {
+  const [isEditing, setEditing] = useState(false);
+  const accent = org?.accentColor ?? DEFAULT_ACCENT;
+  const name = org?.name || orgName || 'Organization';
+  const page = org?.slug && COMMUNITY_HUB_URL && `${COMMUNITY_HUB_URL}/c/${org.slug}`;
+  return (
+    <Card>
+      <div className="org-brand__bar" style={{ background: `linear-gradient(90deg, ${accent}, transparent)` }} />
+      <div className="org-brand">
+        <div className="org-brand__logo" style={{ borderColor: accent, color: accent }}>
+          {org?.logoUrl ? <img key={org.logoUrl} src={org.logoUrl} alt="" /> : name.charAt(0)}
+        </div>
+        <div className="org-brand__text">
+          <div className="org-title">
+            <h2 className="org-brand__name">{name}</h2>
+            {verified ? (
+              <Badge tone="accent" solid dot>
+                Verified
+              </Badge>
+            ) : (
+              <Badge>Unverified</Badge>
+            )}
+          </div>
+          {page && (
+            <a
+              style={{ ...mutedTextStyle, color: 'var(--accent)' }}
+              href={page}
+              target="_blank"
+              rel="noopener noreferrer"
+            >
+              {page.replace(/^https?:\/\//, '')} ↗
+            </a>
+          )}
+          {org && !org.slug && <p style={mutedTextStyle}>Community page — publishes once verified</p>}
+        </div>
+        <Button variant="secondary" size="sm" disabled={!org} onClick={() => setEditing(!isEditing)}>
+          {isEditing ? 'Cancel' : 'Edit branding'}
+        </Button>
+      </div>
+      {org && isEditing && <BrandingForm org={org} onSave={onSave} onSaved={() => setEditing(false)} />}
+    </Card>
+  );
+}
+
+type BrandingFormProps = {
+  org: Organization;
+  onSave: OrgBrandingCardProps['onSave'];
+  onSaved: () => void;
+};
+
+function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
+  const stored = { name: org.name, logoUrl: org.logoUrl ?? '', accentColor: org.accentColor };
+  const [draft, setDraft] = useDraftFromProp(stored, mergeDraftFields);
+  const [isSaving, setSaving] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+  const edit = (change: Partial<typeof draft>) => setDraft((now) => ({ ...now, ...change }));
+
+  async function save() {
+    const name = draft.name.trim();
+    const patch: OrgPatch = {
+      ...(name && name !== stored.name && { name }),
+      ...(draft.logoUrl !== stored.logoUrl && { logoUrl: draft.logoUrl }),
+      ...(draft.accentColor !== stored.accentColor && { accentColor: draft.accentColor }),
+    };
+    setSaving(true);
+    setError(null);
+    try {
+      if (Object.keys(patch).length > 0) await onSave(patch);
+      onSaved();
+    } catch (reason) {
+      setError(errorMessage(reason));
+      setSaving(false);
+    }
+  }
+
+  return (
+    <form
+      className="bx-stack"
+      style={{ marginTop: 'var(--space-4)' }}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      <TextField
+        label="Organization name"
+        value={draft.name}
+        onChange={(event) => edit({ name: event.target.value })}
+      />
+      <ImageUrlField
+        label="Logo"
+        folder="logos"
+        uploadImage={uploadImage}
+        value={draft.logoUrl}
+        onChange={(logoUrl) => edit({ logoUrl })}
+      />
+      <label>
+        <span style={blockLabelStyle}>Accent</span>
+        <input
+          type="color"
+          className="org-color"
+          value={draft.accentColor}
+          onChange={(event) => edit({ accentColor: event.target.value })}
+        />
+      </label>
+      {error && (
+        <p role="alert" style={errorTextStyle}>
+          {error}
+        </p>
+      )}
+      <div>
+        <Button type="submit" disabled={isSaving}>
+          {isSaving ? 'Saving…' : 'Save branding'}
+        </Button>
+      </div>
+    </form>
+  );
+}

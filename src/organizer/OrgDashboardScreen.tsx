@@ -1,0 +1,108 @@
+import { useCallback, useState, type ReactNode } from 'react';
+import { listCommunityMembers } from '../backend/communities';
+import { fetchOrganization, type OrgPatch } from '../backend/organizations';
+import { fetchOrgDashboard } from '../backend/orgDashboard';
+import { COMMUNITY_HUB_URL } from '../config';
+import { Button } from '../kit/Button';
+import { Card } from '../kit/Card';
+import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { ACCENT_COLOR } from '../kit/styleTokens';
+import { useRead } from '../kit/useRead';
+import { BoardEventsEditor } from './BoardEventsEditor';
+import { DashboardStatTile } from './DashboardStatTile';
+import { EventHistoryCard } from './EventHistory';
+import { OrgBrandingCard } from './OrgBrandingCard';
+import { ORGANIZER_SHEET } from './organizerSheet';
+import type { PostActions } from './PostedEventRow';
+import { PostedEventsList } from './PostedEventsList';
+
+type OrgDashboardScreenProps = Pick<PostActions, 'onRunEvent' | 'onPrepareEvent' | 'onOpenEvent'> & {
+  orgId: string;
+  orgName: string | null;
+  verified: boolean;
+  onSaveBranding: (patch: OrgPatch) => Promise<void>;
+  onCreateEvent: () => void;
+  onDeleteLocal: (tournamentId: string) => void;
+  onCopyRoster: (tournamentId: string, name: string) => void;
+  /** What this laptop holds itself. Stands above the history. */
+  deviceEvents: ReactNode;
+};
+
+const countApproved = async (orgId: string) =>
+  (await listCommunityMembers(orgId)).filter(({ status }) => status === 'approved').length;
+
+/** What a verified organization sees between its events. Needs the organization as key. */
+export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
+  const { orgId, orgName, verified, onSaveBranding, onCreateEvent, onDeleteLocal, onCopyRoster, deviceEvents } = props;
+  const { onRunEvent, onPrepareEvent, onOpenEvent } = props;
+  injectStyleOnce('organizer-style', ORGANIZER_SHEET);
+  const org = useRead(useCallback(() => fetchOrganization(orgId), [orgId]));
+  const board = useRead(useCallback(() => fetchOrgDashboard(orgId), [orgId]));
+  const members = useRead(useCallback(() => countApproved(orgId), [orgId]));
+  /** The post in the editor; empty for a new one, null while the editor is closed. */
+  const [editId, setEditId] = useState<string | null>(null);
+
+  return (
+    <>
+      <div className="org-columns">
+        <div className="bx-stack">
+          <OrgBrandingCard
+            org={org.data}
+            orgName={orgName}
+            verified={verified}
+            onSave={async (patch) => {
+              await onSaveBranding(patch);
+              await org.reload();
+            }}
+          />
+          <Card title="Overview">
+            <dl className="org-tiles">
+              <DashboardStatTile label="Events run" value={board.data?.events} />
+              <DashboardStatTile label="Members" value={members.data} />
+              <DashboardStatTile label="Upcoming" value={board.data?.upcoming} color={ACCENT_COLOR} />
+              <DashboardStatTile label="Total RSVPs" value={board.data?.rsvps} />
+            </dl>
+            <div className="bx-row" style={{ marginTop: 'var(--space-4)' }}>
+              <Button onClick={onCreateEvent}>Create / run event →</Button>
+              <Button variant="secondary" onClick={() => setEditId('')}>
+                Post to board
+              </Button>
+              {COMMUNITY_HUB_URL && (
+                <a className="bx-btn bx-btn--secondary" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
+                  Manage community ↗
+                </a>
+              )}
+            </div>
+          </Card>
+          <PostedEventsList
+            board={board}
+            onRunEvent={onRunEvent}
+            onPrepareEvent={onPrepareEvent}
+            onOpenEvent={onOpenEvent}
+            onDeleted={board.reload}
+            onEdit={({ id }) => setEditId(id)}
+          />
+        </div>
+        <div className="bx-stack">
+          {deviceEvents}
+          <EventHistoryCard
+            orgId={orgId}
+            onOpenEvent={onOpenEvent}
+            onDeleteLocal={onDeleteLocal}
+            onCopyRoster={onCopyRoster}
+          />
+        </div>
+      </div>
+      {editId !== null && (
+        <BoardEventsEditor
+          orgId={orgId}
+          initialEditId={editId}
+          onClose={() => {
+            setEditId(null);
+            void board.reload();
+          }}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,26 @@
+import { PUBLIC_SITE_URL } from '../config';
+import { Button } from '../kit/Button';
+import { promptText } from '../kit/promptText';
+import { useCopied } from '../kit/useCopied';
+
+/** Hands out the page on which players sign up; nothing where there is no such site. */
+export function ShareEventLinkButton({ id, slug }: { id: string; slug: string | null }) {
+  const { isCopied, copy } = useCopied();
+  if (!PUBLIC_SITE_URL) return null;
+
+  async function share() {
+    const link = `${PUBLIC_SITE_URL}/ev/${encodeURIComponent(slug || id)}`;
+    if (!(await copy(link))) promptText('Copy the event link:', link, () => {}, { readOnly: true });
+  }
+
+  return (
+    <Button
+      variant="ghost"
+      size="sm"
+      title="Copy the event link — share it so players can pre-register"
+      onClick={() => void share()}
+    >
+      {isCopied ? 'Copied ✓' : '⧉ Share'}
+    </Button>
+  );
+}

@@ -1,0 +1,37 @@
+import { useCallback } from 'react';
+import { listEventTeams, registrationStatusText } from '../backend/teamRegistrations';
+import { ReadTrouble } from '../kit/ReadTrouble';
+import { hintTextStyle, WIN_COLOR } from '../kit/styleTokens';
+import { useRead } from '../kit/useRead';
+
+/** The teams that signed up for a post, and how ready each is. */
+export function TeamRegistrations({ postId }: { postId: string }) {
+  const read = useRead(useCallback(async () => (await listEventTeams(postId))?.teams ?? [], [postId]));
+  const { data: teams } = read;
+  return (
+    <div className="bx-stack bx-stack--tight">
+      <ReadTrouble read={read} text="Couldn't read the teams — check your connection." />
+      {!teams && !read.error && <p style={hintTextStyle}>Loading…</p>}
+      {teams?.length === 0 && <p style={hintTextStyle}>No teams pre-registered yet.</p>}
+      {teams && teams.length > 0 && (
+        <ul className="org-chips">
+          {teams.map((registration) => {
+            const { team, checkedInAt, complete, pendingInvites } = registration;
+            return (
+              <li key={team.id}>
+                <strong>{team.name}</strong>
+                <span style={{ color: checkedInAt || complete ? WIN_COLOR : undefined }}>
+                  {checkedInAt ? '✓ in' : registrationStatusText(registration)}
+                </span>
+                {pendingInvites.length > 0 && <span title="Invitations still pending">⏳{pendingInvites.length}</span>}
+              </li>
+            );
+          })}
+        </ul>
+      )}
+      <p style={hintTextStyle}>
+        Check teams in from the event's Teams tab (Open → Teams). Moderator → Events on the hub has the same list.
+      </p>
+    </div>
+  );
+}
