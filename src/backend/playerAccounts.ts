@@ -1,8 +1,7 @@
 import { canonHandle } from '../shared/canonHandle';
-import { currentUserId, getBackend } from './backendClient';
+import { getBackend } from './backendClient';
 import { isRpcMissing } from './backendErrors';
 import { firstRow, isRow, listOf, readRpc, rowsOf, textOf, type Row } from './request';
-import { writeAuthCookie } from './sessionCookieStore';
 
 export type AccountSummary = {
   handle: string;
@@ -41,16 +40,6 @@ export function accountFromRow(row: Row): PlayerAccount {
     tags: listOf(row.tags),
     joinCode: textOf(row.join_code),
   };
-}
-
-/** The signed-in player's own account; null when there is none yet. */
-export async function fetchMyPlayerAccount(): Promise<PlayerAccount | null> {
-  if (!currentUserId()) return null;
-  const row = firstRow(await readRpc('get_my_player_account'));
-  if (!row || !textOf(row.handle)) return null;
-  const account = accountFromRow(row);
-  writeAuthCookie(account.handle);
-  return account;
 }
 
 const JOIN_CODE = /^(?:kvt[\s-]*)?[a-z0-9]{4}$/i;

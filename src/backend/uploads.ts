@@ -5,8 +5,7 @@ import { requireBackend } from './request';
 
 const UPLOAD_TYPE_TEXT = 'That file is not a picture we can show — use a JPG, PNG, WebP or GIF.';
 const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
-const PROFILE_PHOTO_TEXT =
-  'Profile photos must be JPG or PNG. (Animated GIF profiles are coming with the paid player tier.)';
+const PROFILE_PHOTO_TEXT = 'Profile photos must be JPG or PNG.';
 
 const JPEG_QUALITY = 0.82;
 const LONG_SIDE = 1600;

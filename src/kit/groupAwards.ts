@@ -7,12 +7,12 @@ export type AwardRow = {
   /** The event: its key, name and date. */
   t: string;
   e: string;
-  d: string;
+  d: string | null;
   /** Not final yet. */
   p: boolean;
 };
 
-export type AwardGroup = { key: string; e: string; d: string; aw: { k: AwardKey; p: boolean }[] };
+export type AwardGroup = { key: string; e: string; d: string | null; aw: { k: AwardKey; p: boolean }[] };
 
 export function isAwardKey(key: string): key is AwardKey {
   return Object.hasOwn(AWARD_CATALOG, key);

@@ -5,6 +5,7 @@ import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import type { Op } from '../../src/engine/ops/op';
 import { getBackend } from '../../src/backend/backendClient';
 import { listTagDefs } from '../../src/backend/listTagDefs';
+import { fetchMyPlayerAccount } from '../../src/backend/myAccount';
 import { fetchOrgDashboard } from '../../src/backend/orgDashboard';
 import { listPartCatalog } from '../../src/backend/partCatalog';
 import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/playerDecks';
@@ -302,7 +303,7 @@ describe('the desk of a verified community', () => {
   test('knows itself: organization, role, posts, tags and pictures', async () => {
     expect(await deskCloud.fetchMyOrg()).toBe(HARBOUR);
     expect(await deskCloud.fetchMyRole()).toBeNull();
-    expect(await deskCloud.fetchMyPlayerAccount()).toBeNull();
+    expect(await fetchMyPlayerAccount()).toBeNull();
     expect(await deskCloud.fetchPointsScheme()).toBeNull();
     await deskCloud.requestOrgVerification(HARBOUR);
     expect((await deskCloud.fetchOrganization(HARBOUR))?.verificationRequestedAt).toEqual(expect.any(String));
@@ -329,7 +330,7 @@ describe('the desk of a verified community', () => {
 test('a reply of any shape is read or refused, never a crash', async () => {
   const reads = [
     () => deskCloud.fetchOrganization('o'),
-    () => deskCloud.fetchMyPlayerAccount(),
+    () => fetchMyPlayerAccount(),
     () => deskCloud.searchPlayerAccounts('ana'),
     () => deskCloud.resolveHandles(['ana']),
     () => deskCloud.resolvePlayerAccounts(['ana']),
@@ -371,7 +372,7 @@ test('without a backend reads are empty, and only a write whose answer matters s
     deskCloud.fetchMyOrg(),
     deskCloud.ensureMyWorkspace(),
     deskCloud.fetchMyRole(),
-    deskCloud.fetchMyPlayerAccount(),
+    fetchMyPlayerAccount(),
     deskCloud.resolveHandles(['ana']),
     deskCloud.fetchTournamentDeletedAt('t'),
     deskCloud.fetchTournamentSeasonId('t'),

@@ -93,7 +93,7 @@ async function accountName(): Promise<string | null> {
   try {
     const { authClient } = await import('../../backend/authClient');
     if (!authClient?.getSession()) return null;
-    const { fetchMyPlayerAccount } = await import('../../backend/playerAccounts');
+    const { fetchMyPlayerAccount } = await import('../../backend/myAccount');
     const account = await fetchMyPlayerAccount();
     return account && (account.displayName || account.handle);
   } catch {

@@ -2,7 +2,8 @@ import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import { fetchMyCommunity } from '../../backend/communities';
 import { setPushOpenHandler } from '../../backend/nativePush';
-import { fetchMyPlayerAccount } from '../../backend/playerAccounts';
+import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/myAccount';
+import type { PlayerAccount } from '../../backend/playerAccounts';
 import { fetchPublicProfile } from '../../backend/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
@@ -31,12 +32,14 @@ const loadScreens = {
   rankings: () => import('../rankings/RankingsTab'),
   profile: () => import('./ProfileTab'),
   player: () => import('../profile/PublicPlayerSheet'),
+  editProfile: () => import('../profile/EditProfileSheet'),
 };
 const EventsBoard = lazy(loadScreens.events);
 const CommunityTab = lazy(loadScreens.community);
 const RankingsTab = lazy(loadScreens.rankings);
 const ProfileTab = lazy(loadScreens.profile);
 const PublicPlayerSheet = lazy(loadScreens.player);
+const EditProfileSheet = lazy(loadScreens.editProfile);
 
 export type PlayerAppProps = {
   canOrganize: boolean;
@@ -55,7 +58,8 @@ export default function PlayerApp(props: PlayerAppProps) {
   const [visited, setVisited] = useState<readonly AppTab[]>([]);
   const [focusEvent, setFocusEvent] = useState(eventOfAddress);
 
-  const account = useRead(fetchMyPlayerAccount);
+  const [known] = useState(peekMyPlayerAccount);
+  const account = useRead(fetchMyPlayerAccount, known);
   const handle = account.data?.handle ?? null;
   const profile = useRead(useCallback(async () => (handle ? fetchPublicProfile(handle) : null), [handle]));
   const community = useRead(fetchMyCommunity);
@@ -87,6 +91,11 @@ export default function PlayerApp(props: PlayerAppProps) {
     else if (route.kind === 'player') openPlayer(route.handle);
     else if (route.kind === 'team') openTeam({ show: true });
     else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+  };
+
+  const takeSaved = (saved: PlayerAccount) => {
+    account.setData(() => saved);
+    void profile.reload();
   };
 
   // A tapped notice of the phone.
@@ -170,7 +179,10 @@ export default function PlayerApp(props: PlayerAppProps) {
               profile={profile}
               part={profilePartOf(openAt.profile)}
               onOpenPart={openProfile}
+              community={community.data ?? null}
               canOrganize={canOrganize}
+              onEdit={() => go({ sheet: { name: 'editProfile' } })}
+              onSaved={takeSaved}
               onOpenRankings={() => openTab('rankings')}
               onOpenConsole={onOpenConsole}
               onSignIn={onSignIn}
@@ -193,6 +205,17 @@ export default function PlayerApp(props: PlayerAppProps) {
             <PublicPlayerSheet handle={sheet.handle} myHandle={handle} />
           </Suspense>
         </FullSheet>
+      )}
+      {sheet?.name === 'editProfile' && (
+        <Suspense>
+          <EditProfileSheet
+            onClose={close}
+            onSaved={(saved) => {
+              takeSaved(saved);
+              close();
+            }}
+          />
+        </Suspense>
       )}
       {sheet?.name === 'pushAsk' && <PushAskPopup onClose={close} />}
       {sheet?.name === 'notices' && (

@@ -1,14 +1,16 @@
 import { Activity, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
+import type { MyCommunity } from '../../backend/communities';
 import type { PlayerAccount } from '../../backend/playerAccounts';
 import type { PublicProfile } from '../../backend/publicProfile';
-import { AuraAvatar } from '../../kit/AuraAvatar';
 import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
 import { ReadTrouble } from '../../kit/ReadTrouble';
-import { RoleTags } from '../../kit/RoleTags';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 import type { Read } from '../../kit/useRead';
 import { BuildsTab } from '../builds/BuildsTab';
+import { TeamEventAwardsCard } from '../profile/AwardCards';
+import { ProfileCard } from '../profile/ProfileCard';
+import { ProfileEditor } from '../profile/ProfileEditor';
 import { MyLadderCard } from '../rankings/MyLadderCard';
 import { MyTeamCard } from '../teams/MyTeamCard';
 import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
@@ -16,9 +18,12 @@ import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
 type ProfileTabProps = {
   account: Read<PlayerAccount | null>;
   profile: Read<PublicProfile | null>;
+  community: MyCommunity | null;
   part: ProfilePart;
   onOpenPart: (part: ProfilePart) => void;
   canOrganize: boolean;
+  onEdit: () => void;
+  onSaved: (account: PlayerAccount) => void;
   onOpenRankings: () => void;
   onOpenConsole: () => void;
   onSignIn: () => void;
@@ -27,8 +32,7 @@ type ProfileTabProps = {
 
 /** Who the player is here, and the way out. */
 export default function ProfileTab(props: ProfileTabProps) {
-  injectSpectrumRingStyle();
-  const { account, profile, part, onOpenPart, canOrganize, onOpenRankings, onOpenConsole, onSignIn, onSignOut } = props;
+  const { account, profile, community, part, onOpenPart, canOrganize, onEdit, onSaved } = props;
   const me = account.data;
   const [wasInBuilds, setWasInBuilds] = useState(false);
   if (part === 'builds' && !wasInBuilds) setWasInBuilds(true);
@@ -37,6 +41,11 @@ export default function ProfileTab(props: ProfileTabProps) {
       {me && <ProfileSubTabs part={part} onOpen={onOpenPart} />}
       <ReadTrouble read={account} />
       {me === undefined && account.isReading && <p className="kvt-empty">Loading your Didovo ZE…</p>}
+      {me === null && currentUserId() && (
+        <Card title="Your profile">
+          <ProfileEditor beyPicker saveLabel="Create profile" onSaved={onSaved} />
+        </Card>
+      )}
       {/* A deck that is being put together waits there for the player to come back. */}
       {me && wasInBuilds && (
         <Activity mode={part === 'builds' ? 'visible' : 'hidden'}>
@@ -44,29 +53,36 @@ export default function ProfileTab(props: ProfileTabProps) {
         </Activity>
       )}
       {me && part === 'overview' && (
-        <div style={{ display: 'flex', alignItems: 'center', gap: 'var(--space-4)', padding: 'var(--space-3) 0' }}>
-          <AuraAvatar src={me.avatarUrl} name={me.displayName || me.handle} aura={me.auraColor} size={72} />
-          <div style={{ minWidth: 0 }}>
-            <strong style={{ fontSize: 'var(--text-xl)', lineHeight: 1.3 }}>{me.displayName || me.handle}</strong>
-            <div style={{ color: 'var(--text-2)' }}>@{me.handle}</div>
-            <RoleTags tags={me.tags} />
-          </div>
-        </div>
+        <>
+          <ProfileCard
+            account={me}
+            stats={profile.data ? (profile.data.stats ?? {}) : null}
+            results={profile.data?.results ?? []}
+            community={community}
+            followers={profile.data?.followers}
+            onEdit={onEdit}
+            trouble={<ReadTrouble read={profile} text="Couldn't read your results — check your connection." />}
+            hideViewPublic
+            showJoinQr
+            showAwards
+          />
+          <TeamEventAwardsCard list={profile.data?.other_awards} />
+          <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={props.onOpenRankings} />
+          <MyTeamCard />
+        </>
       )}
-      {part === 'overview' && <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={onOpenRankings} />}
-      {me && part === 'overview' && <MyTeamCard />}
       <div className="bx-stack bx-stack--tight" style={{ marginTop: 'auto' }}>
         {canOrganize && (
-          <Button variant="secondary" block onClick={onOpenConsole}>
+          <Button variant="secondary" block onClick={props.onOpenConsole}>
             🏆 Organizer console
           </Button>
         )}
         {currentUserId() ? (
-          <Button variant="ghost" block onClick={onSignOut}>
+          <Button variant="ghost" block onClick={props.onSignOut}>
             Sign out
           </Button>
         ) : (
-          <Button block onClick={onSignIn}>
+          <Button block onClick={props.onSignIn}>
             Sign in
           </Button>
         )}

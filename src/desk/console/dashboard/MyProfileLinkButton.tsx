@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchMyPlayerAccount } from '../../../backend/playerAccounts';
+import { fetchMyPlayerAccount } from '../../../backend/myAccount';
 import { COMMUNITY_HUB_URL } from '../../../config';
 import { Button } from '../../../kit/Button';
 import { openLink } from '../../../platform/siteLinks';

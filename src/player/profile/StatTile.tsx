@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import { classNames } from '../../kit/classNames';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+
+const SHEET = `
+.kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 78px), 1fr)); gap: var(--space-2); }
+.kvt-stat { min-width: 0; padding: var(--space-2) var(--space-1); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); text-align: center; }
+.kvt-stat strong { display: block; font-family: var(--font-display); font-size: var(--text-lg); font-variant-numeric: tabular-nums; font-weight: 700; line-height: 1.35; white-space: nowrap; }
+.kvt-stat span { display: block; color: var(--text-2); font-size: var(--text-2xs); line-height: 1.4; }
+.kvt-stat--hero { padding: var(--space-3) var(--space-1); }
+.kvt-stat--hero strong { font-size: var(--text-xl); }
+.kvt-stat--accent strong { color: var(--accent); }
+`;
+
+/** A row of tiles that wraps. */
+export function StatTiles({ children }: { children: ReactNode }) {
+  injectStyleOnce('kvt-stat-style', SHEET);
+  return <div className="kvt-stats">{children}</div>;
+}
+
+type StatTileProps = { v: ReactNode; l: string; accent?: boolean; hero?: boolean };
+
+/** A value over its label. */
+export function StatTile({ v, l, accent = false, hero = false }: StatTileProps) {
+  return (
+    <div className={classNames('kvt-stat', accent && 'kvt-stat--accent', hero && 'kvt-stat--hero')}>
+      <strong>{v}</strong>
+      <span>{l}</span>
+    </div>
+  );
+}

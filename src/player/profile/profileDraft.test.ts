@@ -1,0 +1,48 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fetchMyPlayerAccount, saveMyPlayerAccount } from '../../backend/myAccount';
+import type { PlayerAccount } from '../../backend/playerAccounts';
+import type { DeckCombo } from '../../engine/model/event';
+import { draftOf, saveProfile, signatureToSave } from './profileDraft';
+
+vi.mock('../../backend/myAccount', () => ({ fetchMyPlayerAccount: vi.fn(), saveMyPlayerAccount: vi.fn() }));
+beforeEach(() => vi.resetAllMocks());
+
+const mia = { handle: 'mia', displayName: 'Mia' } as PlayerAccount;
+const typed = (change: object) => {
+  const { signatureBey: _, ...texts } = { ...draftOf(mia), ...change };
+  return texts;
+};
+
+test.each<{ bey: DeckCombo | null; saved: DeckCombo | null }>([
+  { bey: { blade: 'Dran Sword', ratchet: '3-60' }, saved: { system: 'BX', blade: 'Dran Sword', ratchet: '3-60' } },
+  { bey: { overBlade: 'Break', blade: 'Dran Sword' }, saved: { system: 'CX6', overBlade: 'Break' } },
+  { bey: { system: 'CX', blade: ' ' }, saved: null },
+  { bey: null, saved: null },
+])('a signature is saved as its slots show it: $bey', ({ bey, saved }) => {
+  expect(signatureToSave(bey, null)).toEqual(saved);
+});
+
+test('a signature without any blade is refused', () => {
+  expect(() => signatureToSave({ lockChip: 'Dran', bit: 'Flat' }, null)).toThrow('needs a Blade');
+});
+
+test('a profile made on another device is found, not written over', async () => {
+  vi.mocked(fetchMyPlayerAccount).mockResolvedValue(mia);
+  expect(await saveProfile(typed({ handle: 'other' }), null)).toEqual({ found: mia });
+  expect(saveMyPlayerAccount).not.toHaveBeenCalled();
+});
+
+test('nothing is written while the profile can not be read', async () => {
+  vi.mocked(fetchMyPlayerAccount).mockRejectedValue(new Error('offline'));
+  await expect(saveProfile(typed({}), mia)).rejects.toThrow('offline');
+  expect(saveMyPlayerAccount).not.toHaveBeenCalled();
+});
+
+test.each([
+  { field: 'mia', sent: 'mia_new', because: 'another device changed it meanwhile' },
+  { field: 'mia_three', sent: 'mia_three', because: 'it was typed here' },
+])('the handle field says $field: $sent is sent, because $because', async ({ field, sent }) => {
+  vi.mocked(fetchMyPlayerAccount).mockResolvedValue({ ...mia, handle: 'mia_new' });
+  await saveProfile(typed({ handle: field }), mia);
+  expect(saveMyPlayerAccount).toHaveBeenCalledWith(expect.objectContaining({ handle: sent }));
+});

@@ -1,0 +1,54 @@
+import { fetchMyPlayerAccount, saveMyPlayerAccount, type AccountChange } from '../../backend/myAccount';
+import type { PlayerAccount } from '../../backend/playerAccounts';
+import type { DeckCombo } from '../../engine/model/event';
+import { normalizeCombo, slotValue } from '../../gear/comboSlots';
+import type { IntegratedSets } from '../../gear/partsIndex';
+import { handleOf } from './handleRules';
+
+/** What the editor's fields hold; an empty text stands for none. */
+export type ProfileDraft = {
+  handle: string;
+  displayName: string;
+  tagline: string;
+  avatarUrl: string;
+  bannerUrl: string;
+  auraColor: string;
+  signatureCombo: string;
+  signatureBey: DeckCombo | null;
+};
+
+export const draftOf = (account: PlayerAccount | null): ProfileDraft => ({
+  handle: account?.handle ?? '',
+  displayName: account?.displayName ?? '',
+  tagline: account?.tagline ?? '',
+  avatarUrl: account?.avatarUrl ?? '',
+  bannerUrl: account?.bannerUrl ?? '',
+  auraColor: account?.auraColor || 'gold',
+  signatureCombo: account?.signatureCombo ?? '',
+  signatureBey: account?.signatureBey ?? null,
+});
+
+const BLADE_SLOTS = ['blade', 'mainBlade', 'overBlade', 'metalBlade'];
+const NO_BLADE = 'Your signature bey needs a Blade — pick one first (on a CX bey, the Main Blade).';
+
+/** The bey as it is stored: only what its slots show, and null when they show nothing. */
+export function signatureToSave(bey: DeckCombo | null, integrated: IntegratedSets | null): DeckCombo | null {
+  const saved = normalizeCombo(bey ?? {}, integrated);
+  if (Object.keys(saved).every((key) => key === 'system')) return null;
+  if (!BLADE_SLOTS.some((slot) => slotValue(saved, slot))) throw new Error(NO_BLADE);
+  return saved;
+}
+
+/**
+ * Saves what was typed over the account that the form was filled from. The account is read again first: another device
+ * may have made a profile meanwhile, which then is `found` and nothing is written, or changed the handle, which stays.
+ */
+export async function saveProfile(
+  change: AccountChange,
+  filledFrom: PlayerAccount | null,
+): Promise<{ saved: PlayerAccount } | { found: PlayerAccount }> {
+  const current = await fetchMyPlayerAccount();
+  if (current && !filledFrom) return { found: current };
+  const keepsHandle = current && handleOf(change.handle) === filledFrom?.handle;
+  return { saved: await saveMyPlayerAccount(keepsHandle ? { ...change, handle: current.handle } : change) };
+}
