@@ -87,6 +87,7 @@ export type PublicProfile = {
   handle: string;
   display_name?: string;
   avatar_url?: string | null;
+  banner_url?: string | null;
   aura_color?: string | null;
   tagline?: string | null;
   signature_combo?: string | null;

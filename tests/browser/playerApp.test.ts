@@ -30,10 +30,10 @@ test('Back leads through tabs and sheets as one expects, also after a reload', a
   await openTab('Events');
   await openTab('Ranks');
   await page.getByRole('button', { name: /Priya Nair 1 event/ }).click();
-  const sheet = page.getByRole('dialog', { name: 'Player' });
-  await sheet.getByRole('heading', { name: 'Priya Nair' }).waitFor();
+  const sheet = page.getByRole('dialog', { name: /^Blader/ });
+  await sheet.getByRole('heading', { level: 2, name: 'Priya Nair' }).waitFor();
   await page.reload();
-  await sheet.getByRole('heading', { name: 'Priya Nair' }).waitFor();
+  await sheet.getByRole('heading', { level: 2, name: 'Priya Nair' }).waitFor();
   await page.goBack();
   await sheet.waitFor({ state: 'hidden' });
   await seesTitle('Rankings');

@@ -5,6 +5,8 @@ import { Overlay } from '../../kit/Overlay';
 
 type FullSheetProps = {
   title: ReactNode;
+  /** What the dialog is called, when that is more than its title. */
+  label?: string;
   onClose: () => void;
   /** Rows that reach from edge to edge. */
   flush?: boolean;
@@ -12,10 +14,16 @@ type FullSheetProps = {
 };
 
 /** What lies over a tab: the whole screen of a phone. Its entry in the history is the shell's business. */
-export function FullSheet({ title, onClose, flush = false, children }: FullSheetProps) {
+export function FullSheet({ title, label, onClose, flush = false, children }: FullSheetProps) {
   const titleId = useId();
   return (
-    <Overlay labelledBy={titleId} onClose={onClose} escapeCloses style={{ padding: 0 }}>
+    <Overlay
+      label={label}
+      labelledBy={label ? undefined : titleId}
+      onClose={onClose}
+      escapeCloses
+      style={{ padding: 0 }}
+    >
       <div className="kvt-sheet">
         <div className="kvt-sheet__head">
           <h2 id={titleId}>{title}</h2>

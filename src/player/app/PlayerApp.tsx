@@ -32,6 +32,7 @@ const loadScreens = {
   rankings: () => import('../rankings/RankingsTab'),
   profile: () => import('./ProfileTab'),
   player: () => import('../profile/PublicPlayerSheet'),
+  match: () => import('../profile/MatchSheet'),
   editProfile: () => import('../profile/EditProfileSheet'),
 };
 const EventsBoard = lazy(loadScreens.events);
@@ -39,6 +40,7 @@ const CommunityTab = lazy(loadScreens.community);
 const RankingsTab = lazy(loadScreens.rankings);
 const ProfileTab = lazy(loadScreens.profile);
 const PublicPlayerSheet = lazy(loadScreens.player);
+const MatchSheet = lazy(loadScreens.match);
 const EditProfileSheet = lazy(loadScreens.editProfile);
 
 export type PlayerAppProps = {
@@ -183,6 +185,8 @@ export default function PlayerApp(props: PlayerAppProps) {
               canOrganize={canOrganize}
               onEdit={() => go({ sheet: { name: 'editProfile' } })}
               onSaved={takeSaved}
+              onOpenMatch={(match) => go({ sheet: { name: 'match', match } })}
+              onOpenPlayer={openPlayer}
               onOpenRankings={() => openTab('rankings')}
               onOpenConsole={onOpenConsole}
               onSignIn={onSignIn}
@@ -199,15 +203,25 @@ export default function PlayerApp(props: PlayerAppProps) {
         )}
       </div>
       <AppTabBar value={tab} onChange={openTab} />
-      {sheet?.name === 'player' && (
-        <FullSheet title="Player" onClose={close}>
-          <Suspense fallback={<p className="kvt-empty">Loading…</p>}>
-            <PublicPlayerSheet handle={sheet.handle} myHandle={handle} />
-          </Suspense>
-        </FullSheet>
-      )}
-      {sheet?.name === 'editProfile' && (
-        <Suspense>
+      <Suspense
+        fallback={
+          <FullSheet title="Loading…" onClose={close}>
+            {null}
+          </FullSheet>
+        }
+      >
+        {sheet?.name === 'player' && (
+          <PublicPlayerSheet handle={sheet.handle} myHandle={handle} onClose={close} onOpenPlayer={openPlayer} />
+        )}
+        {sheet?.name === 'match' && (
+          <MatchSheet
+            match={sheet.match}
+            me={account.data?.displayName || handle || 'You'}
+            onClose={close}
+            onOpenPlayer={openPlayer}
+          />
+        )}
+        {sheet?.name === 'editProfile' && (
           <EditProfileSheet
             onClose={close}
             onSaved={(saved) => {
@@ -215,8 +229,8 @@ export default function PlayerApp(props: PlayerAppProps) {
               close();
             }}
           />
-        </Suspense>
-      )}
+        )}
+      </Suspense>
       {sheet?.name === 'pushAsk' && <PushAskPopup onClose={close} />}
       {sheet?.name === 'notices' && (
         <FullSheet title="Notifications" flush onClose={close}>

@@ -3,6 +3,8 @@ import { Tabs } from '../../kit/Tabs';
 const PROFILE_PARTS = [
   { id: 'overview', label: 'Overview' },
   { id: 'builds', label: 'Builds' },
+  { id: 'matches', label: 'Matches' },
+  { id: 'rivals', label: 'Rivals' },
 ] as const;
 
 export type ProfilePart = (typeof PROFILE_PARTS)[number]['id'];

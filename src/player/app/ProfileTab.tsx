@@ -2,17 +2,20 @@ import { Activity, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import type { MyCommunity } from '../../backend/communities';
 import type { PlayerAccount } from '../../backend/playerAccounts';
-import type { PublicProfile } from '../../backend/publicProfile';
+import type { MatchHistoryItem, PublicProfile } from '../../backend/publicProfile';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import type { Read } from '../../kit/useRead';
 import { BuildsTab } from '../builds/BuildsTab';
 import { TeamEventAwardsCard } from '../profile/AwardCards';
+import { MatchHistoryCard } from '../profile/MatchHistoryCard';
 import { ProfileCard } from '../profile/ProfileCard';
 import { ProfileEditor } from '../profile/ProfileEditor';
+import { RivalsCard } from '../profile/RivalsCard';
 import { MyLadderCard } from '../rankings/MyLadderCard';
 import { MyTeamCard } from '../teams/MyTeamCard';
+import { injectRankingStyle } from '../rankings/rankingSheet';
 import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
 
 type ProfileTabProps = {
@@ -24,6 +27,8 @@ type ProfileTabProps = {
   canOrganize: boolean;
   onEdit: () => void;
   onSaved: (account: PlayerAccount) => void;
+  onOpenMatch: (match: MatchHistoryItem) => void;
+  onOpenPlayer: (handle: string) => void;
   onOpenRankings: () => void;
   onOpenConsole: () => void;
   onSignIn: () => void;
@@ -33,6 +38,7 @@ type ProfileTabProps = {
 /** Who the player is here, and the way out. */
 export default function ProfileTab(props: ProfileTabProps) {
   const { account, profile, community, part, onOpenPart, canOrganize, onEdit, onSaved } = props;
+  injectRankingStyle();
   const me = account.data;
   const [wasInBuilds, setWasInBuilds] = useState(false);
   if (part === 'builds' && !wasInBuilds) setWasInBuilds(true);
@@ -69,6 +75,30 @@ export default function ProfileTab(props: ProfileTabProps) {
           <TeamEventAwardsCard list={profile.data?.other_awards} />
           <MyLadderCard ladder={profile.data?.ladder} onOpenRankings={props.onOpenRankings} />
           <MyTeamCard />
+          <button type="button" className="kvt-line kvt-linkcard" onClick={() => onOpenPart('builds')}>
+            <span className="kvt-line__text">
+              <span className="kvt-line__name">🧩 Your builds</span>
+              <span className="kvt-line__note">Your loadout and deck library</span>
+            </span>
+            Open →
+          </button>
+        </>
+      )}
+      {me && (part === 'matches' || part === 'rivals') && <ReadTrouble read={profile} />}
+      {me && part === 'matches' && (
+        <>
+          <MatchHistoryCard matches={profile.data?.matches} title="Match history" onSelect={props.onOpenMatch} />
+          {profile.data && !profile.data.matches?.length && (
+            <p className="kvt-empty">No matches yet — your 1v1s fill in as you play at verified events.</p>
+          )}
+        </>
+      )}
+      {me && part === 'rivals' && (
+        <>
+          <RivalsCard rivals={profile.data?.rivals} onSelect={(rival) => props.onOpenPlayer(rival.handle)} />
+          {profile.data && !profile.data.rivals?.length && (
+            <p className="kvt-empty">No rivals yet — head-to-head fills in as you play.</p>
+          )}
         </>
       )}
       <div className="bx-stack bx-stack--tight" style={{ marginTop: 'auto' }}>

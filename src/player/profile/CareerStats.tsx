@@ -4,7 +4,7 @@ import { placeLineColor, placeTextColor } from '../../kit/styleTokens';
 import { formatDay } from '../../shared/dates';
 import { ordinal } from '../../shared/ordinal';
 import { AwardChips } from './AwardCards';
-import { StatTile, StatTiles } from './StatTile';
+import { percent, StatTile, StatTiles } from './StatTile';
 
 const SHEET = `
 .kvt-career { display: flex; flex-direction: column; gap: var(--space-4); }
@@ -13,8 +13,6 @@ const SHEET = `
 .kvt-career .kvt-list > li + li { border-top: 0; margin-top: 6px; }
 .kvt-career__place { flex: none; width: 36px; text-align: center; font-family: var(--font-display); font-weight: 700; }
 `;
-
-const percent = (winRate = 0) => `${Math.round(winRate * 100)}%`;
 
 type CareerStatsProps = { stats: PublicProfileStats; results: readonly PublicResultRow[]; showAwards: boolean };
 
@@ -45,7 +43,7 @@ export function CareerStats({ stats, results, showAwards }: CareerStatsProps) {
         <StatTile hero v={stats.bestPlacement ? ordinal(stats.bestPlacement) : '—'} l="Best" />
       </StatTiles>
       {[titles, finishes].map((row) => (
-        <StatTiles key={row[0]![0]}>
+        <StatTiles key={row[0]![0]} wide={row === titles}>
           {row.map(([label, count]) => (
             <StatTile key={label} v={count ?? 0} l={label} />
           ))}

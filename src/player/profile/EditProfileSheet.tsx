@@ -9,7 +9,14 @@ export default function EditProfileSheet({ onSaved, onClose }: EditProfileSheetP
   const { leave, setChanged } = useLeaveQuestion(onClose);
   return (
     <FullSheet title="Edit profile" onClose={leave}>
-      <ProfileEditor beyPicker onSaved={onSaved} onChanged={setChanged} />
+      <ProfileEditor
+        beyPicker
+        onChanged={setChanged}
+        onSaved={(account) => {
+          setChanged(false);
+          onSaved(account);
+        }}
+      />
     </FullSheet>
   );
 }

@@ -3,6 +3,11 @@ import { followRef, isFollowingRef, unfollowRef, type FollowType } from '../../b
 import { Button } from '../../kit/Button';
 import { useRead } from '../../kit/useRead';
 
+const LABELS: Record<FollowType, [follow: string, following: string]> = {
+  player: ['Follow', 'Following ✓'],
+  community: ['☆ Follow', '★ Following'],
+};
+
 type FollowButtonProps = { type: FollowType; of: string; initialCount?: number };
 
 /** Follows a player or a community at once, and takes it back when the server refuses. */
@@ -27,15 +32,22 @@ export function FollowButton({ type, of, initialCount }: FollowButtonProps) {
   }
 
   return (
-    <Button
-      size="sm"
-      variant="secondary"
-      aria-pressed={isFollowing}
-      disabled={isBusy || following.data === undefined}
-      onClick={() => void press()}
-    >
-      {isFollowing ? '★ Following' : '☆ Follow'}
-      {count !== undefined && ` · ${count}`}
-    </Button>
+    <span className="bx-row">
+      <Button
+        size="sm"
+        variant={type === 'player' && !isFollowing ? 'primary' : 'secondary'}
+        aria-pressed={isFollowing}
+        disabled={isBusy || following.data === undefined}
+        onClick={() => void press()}
+      >
+        {LABELS[type][Number(isFollowing)]}
+        {type === 'community' && count !== undefined && ` · ${count}`}
+      </Button>
+      {type === 'player' && count !== undefined && (
+        <span className="bx-hint">
+          {count} follower{count !== 1 && 's'}
+        </span>
+      )}
+    </span>
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { fetchMyHandleChanges, fetchMyPlayerAccount, type HandleQuota } from '../../backend/myAccount';
 import type { PlayerAccount } from '../../backend/playerAccounts';
-import { OFFLINE } from '../../backend/request';
+import { refusalText } from '../../backend/refusalText';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { usePartCatalog, usePartsIndex } from '../../gear/usePartsIndex';
 import { AsyncButton } from '../../kit/AsyncButton';
@@ -11,7 +11,6 @@ import { ReadTrouble } from '../../kit/ReadTrouble';
 import { errorTextStyle, positiveTextStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { useRead } from '../../kit/useRead';
-import { errorMessage } from '../../shared/errorMessage';
 import { AuraPicker } from './AuraPicker';
 import { HandleChangeNotice } from './HandleChangeNotice';
 import {
@@ -109,13 +108,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
       setOutcome('saved');
       onSaved(result.saved);
     } catch (error) {
-      const text = errorMessage(error);
-      setOutcome({
-        error:
-          text === OFFLINE
-            ? "Couldn't reach Korvanta — nothing was saved. Try again."
-            : friendlyHandleError(text, savedHandle || null),
-      });
+      setOutcome({ error: friendlyHandleError(refusalText(error), savedHandle || null) });
     }
   }
 

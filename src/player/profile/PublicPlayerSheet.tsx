@@ -1,73 +1,129 @@
 import { useCallback } from 'react';
 import { currentUserId } from '../../backend/backendClient';
-import { fetchPublicProfile } from '../../backend/publicProfile';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { fetchPublicProfile, type PublicDeck, type PublicProfile } from '../../backend/publicProfile';
+import { COMMUNITY_HUB_URL } from '../../config';
+import { usePartsIndex } from '../../gear/usePartsIndex';
+import { Card } from '../../kit/Card';
 import { ReadTrouble } from '../../kit/ReadTrouble';
-import { RoleTags } from '../../kit/RoleTags';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 import { useRead } from '../../kit/useRead';
+import { FullSheet } from '../app/FullSheet';
+import { DeckBeys } from '../builds/DeckBeys';
+import { PlayerAwardsCard } from './AwardCards';
 import { FollowButton } from './FollowButton';
+import { MatchHistoryCard } from './MatchHistoryCard';
+import { PlayerHead } from './PlayerHead';
+import { RivalsCard } from './RivalsCard';
+import { percent, StatTile, StatTiles } from './StatTile';
 
-const SHEET = `
-.kvt-person { display: flex; flex-direction: column; align-items: center; gap: var(--space-3); text-align: center; }
-.kvt-person h3 { margin: 0; font-family: var(--font-display); font-size: var(--text-2xl); font-weight: 700; line-height: 1.25; overflow-wrap: anywhere; }
-.kvt-person p { margin: 0; color: var(--text-2); line-height: 1.5; }
-.kvt-facts { display: grid; grid-template-columns: repeat(3, 1fr); gap: 1px; width: 100%; overflow: hidden; border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--line); }
-.kvt-facts div { padding: var(--space-3) var(--space-2); background: var(--surface-card); }
-.kvt-facts strong { display: block; font-family: var(--font-display); font-size: var(--text-xl); line-height: 1.3; }
-.kvt-facts span { color: var(--text-2); font-size: var(--text-xs); }
-`;
-
-type PublicPlayerSheetProps = { handle: string; myHandle: string | null };
+type PublicPlayerSheetProps = {
+  handle: string;
+  myHandle: string | null;
+  onClose: () => void;
+  onOpenPlayer: (handle: string) => void;
+};
 
 /** A player as everybody may see them. */
-export default function PublicPlayerSheet({ handle, myHandle }: PublicPlayerSheetProps) {
-  injectStyleOnce('kvt-person-style', SHEET);
-  injectSpectrumRingStyle();
+export default function PublicPlayerSheet({ handle, myHandle, onClose, onOpenPlayer }: PublicPlayerSheetProps) {
   const read = useRead(useCallback(() => fetchPublicProfile(handle), [handle]));
   const player = read.data;
-  if (player === undefined) return read.error ? <ReadTrouble read={read} /> : <p className="kvt-empty">Loading…</p>;
-  if (player === null) return <p className="kvt-empty">@{handle} has no public profile.</p>;
-
-  const { stats = {}, ladder, community } = player;
-  const facts = [
-    [ladder?.rank ? `#${ladder.rank}` : '—', 'Top Bladers'],
-    [stats.events ?? 0, 'Events'],
-    [stats.championships ?? 0, 'Titles'],
-    [stats.wins ?? 0, 'Wins'],
-    [stats.losses ?? 0, 'Losses'],
-    [`${Math.round((stats.winRate ?? 0) * 100)}%`, 'Win rate'],
-  ];
+  const name = player?.display_name || player?.handle || handle;
   return (
-    <div className="kvt-person">
-      <ReadTrouble read={read} />
-      <AuraAvatar
-        src={player.avatar_url}
-        name={player.display_name || player.handle}
-        aura={player.aura_color || 'gold'}
-        size={96}
-      />
-      <div>
-        <h3>{player.display_name || player.handle}</h3>
-        <p>
-          @{player.handle}
-          {community && ` · ${community.name}`}
-        </p>
+    <FullSheet label={`Blader ${name}`} title={name} onClose={onClose}>
+      <div className="bx-stack">
+        <ReadTrouble read={read} />
+        {player === undefined && read.isReading && !read.error && <p className="kvt-empty">Loading @{handle}…</p>}
+        {player === null && <p className="kvt-empty">No public profile for @{handle}.</p>}
+        {player && (
+          <>
+            <Identity player={player} name={name} myHandle={myHandle} />
+            <Career player={player} />
+            <PlayerAwardsCard results={player.results} other={player.other_awards} />
+            <PublicBuilds decks={player.decks ?? []} name={name} />
+            <RivalsCard rivals={player.rivals} onSelect={(rival) => onOpenPlayer(rival.handle)} />
+            <MatchHistoryCard key={player.handle} matches={player.matches} title="Recent matches" initialLimit={5} />
+          </>
+        )}
       </div>
-      <RoleTags tags={player.tags} />
-      {player.tagline && <p>{player.tagline}</p>}
-      {currentUserId() && player.handle !== myHandle && (
-        <FollowButton key={player.handle} type="player" of={player.handle} initialCount={player.followers} />
+    </FullSheet>
+  );
+}
+
+type IdentityProps = { player: PublicProfile; name: string; myHandle: string | null };
+
+function Identity({ player, name, myHandle }: IdentityProps) {
+  const canFollow = currentUserId() !== null && player.handle.toLowerCase() !== myHandle?.toLowerCase();
+  return (
+    <PlayerHead
+      handle={player.handle}
+      name={name}
+      avatarUrl={player.avatar_url}
+      bannerUrl={player.banner_url}
+      auraColor={player.aura_color}
+      tags={player.tags}
+      community={player.community}
+      tagline={player.tagline}
+      // The button has a count of its own, which moves with it.
+      followers={canFollow ? undefined : player.followers}
+    >
+      {player.signature_combo && (
+        <p style={{ color: 'rgb(var(--hot))', fontWeight: 600 }}>⚙ {player.signature_combo}</p>
       )}
-      <div className="kvt-facts">
-        {facts.map(([value, label]) => (
-          <div key={label}>
-            <strong>{value}</strong>
-            <span>{label}</span>
+      <div className="bx-row">
+        {canFollow && (
+          <FollowButton key={player.handle} type="player" of={player.handle} initialCount={player.followers} />
+        )}
+        {COMMUNITY_HUB_URL && (
+          <a
+            className="bx-btn bx-btn--ghost bx-btn--sm"
+            href={`${COMMUNITY_HUB_URL}/@${encodeURIComponent(player.handle)}`}
+          >
+            Full profile ↗
+          </a>
+        )}
+      </div>
+    </PlayerHead>
+  );
+}
+
+function Career({ player: { stats, ladder } }: { player: PublicProfile }) {
+  if (!stats?.events) return null;
+  const isRanked = ladder && !ladder.provisional && ladder.rank !== null;
+  return (
+    <Card>
+      <div className="bx-stack">
+        <StatTiles>
+          <StatTile accent v={percent(stats.winRate)} l="Win rate" />
+          <StatTile v={`${stats.wins ?? 0}–${stats.losses ?? 0}`} l="Record" />
+          <StatTile v={stats.events} l="Events" />
+          <StatTile v={stats.championships ?? 0} l="🥇 Titles" />
+        </StatTiles>
+        {ladder && (
+          <p className="bx-hint">
+            🏆 Top Bladers · <strong>{isRanked ? `#${ladder.rank}` : 'Provisional'}</strong> · {ladder.points} pts
+          </p>
+        )}
+      </div>
+    </Card>
+  );
+}
+
+function PublicBuilds({ decks, name }: { decks: readonly PublicDeck[]; name: string }) {
+  const idx = usePartsIndex(decks.length > 0);
+  if (decks.length === 0) return null;
+  return (
+    <Card title="🧩 Public builds">
+      <div className="bx-stack">
+        <p className="bx-hint">Decks {name} chose to make public — scout what beats what before you face them.</p>
+        {decks.map((deck, index) => (
+          <div key={index} className="bx-stack bx-stack--tight">
+            <span>
+              <strong>{deck.name}</strong>
+              {Number(deck.likes) > 0 && ` · ❤️ ${deck.likes}`}
+            </span>
+            <DeckBeys combos={deck.combos} idx={idx} size={28} />
           </div>
         ))}
       </div>
-    </div>
+    </Card>
   );
 }

@@ -1,8 +1,8 @@
 import type { CatalogPart } from '../../backend/partCatalog';
 import type { DeckCombo } from '../../engine/model/event';
+import { BeyFields } from '../../gear/BeyFields';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import { comboText, leftoverSlots, normalizeCombo, pickerSlots, setComboSlot, slotValue } from '../../gear/comboSlots';
-import { PartPicker } from '../../gear/PartPicker';
 import type { PartsIndex } from '../../gear/partsIndex';
 import { textButtonStyle } from '../../kit/styleTokens';
 
@@ -38,19 +38,13 @@ export function SignatureBeyPicker({ bey, onChange, legacyText, catalog, parts }
           Currently showing {legacyText} — pick the parts below to turn it into a real bey with photos.
         </p>
       )}
-      {slots.map((slot) => (
-        <PartPicker
-          key={slot.key}
-          value={slotValue(combo, slot.key)}
-          onChange={(name, pickedType) => pick(setComboSlot(combo, slot.key, name, pickedType))}
-          slotType={slot.type}
-          offers={slot.offers}
-          label={slot.label}
-          ariaLabel={`${slot.label} — signature bey`}
-          catalog={catalog}
-          idx={parts}
-        />
-      ))}
+      <BeyFields
+        combo={combo}
+        of="signature bey"
+        onPart={({ key }, name, pickedType) => pick(setComboSlot(combo, key, name, pickedType))}
+        catalog={catalog}
+        idx={parts}
+      />
       {leftovers.map(({ key, label, value }) => (
         <span key={key} className="bx-field__hint">
           Your {label} “{value}” isn't used by this bey — it won't be saved.

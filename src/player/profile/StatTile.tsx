@@ -3,7 +3,8 @@ import { classNames } from '../../kit/classNames';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 
 const SHEET = `
-.kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(100%, 78px), 1fr)); gap: var(--space-2); }
+.kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(var(--tile, 70px), 1fr)); gap: var(--space-2); }
+.kvt-stats--wide { --tile: 92px; }
 .kvt-stat { min-width: 0; padding: var(--space-2) var(--space-1); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); text-align: center; }
 .kvt-stat strong { display: block; font-family: var(--font-display); font-size: var(--text-lg); font-variant-numeric: tabular-nums; font-weight: 700; line-height: 1.35; white-space: nowrap; }
 .kvt-stat span { display: block; color: var(--text-2); font-size: var(--text-2xs); line-height: 1.4; }
@@ -12,10 +13,10 @@ const SHEET = `
 .kvt-stat--accent strong { color: var(--accent); }
 `;
 
-/** A row of tiles that wraps. */
-export function StatTiles({ children }: { children: ReactNode }) {
+/** A row of tiles that wraps. Long labels want a wider tile. */
+export function StatTiles({ wide = false, children }: { wide?: boolean; children: ReactNode }) {
   injectStyleOnce('kvt-stat-style', SHEET);
-  return <div className="kvt-stats">{children}</div>;
+  return <div className={classNames('kvt-stats', wide && 'kvt-stats--wide')}>{children}</div>;
 }
 
 type StatTileProps = { v: ReactNode; l: string; accent?: boolean; hero?: boolean };
@@ -29,3 +30,6 @@ export function StatTile({ v, l, accent = false, hero = false }: StatTileProps) 
     </div>
   );
 }
+
+/** Of a fraction from 0 to 1. */
+export const percent = (share = 0) => `${Math.round(share * 100)}%`;

@@ -2,7 +2,7 @@
 create or replace function public_profile(p_handle text) returns jsonb
 language sql stable security definer set search_path = public, pg_temp as $$
   select app.person(me) || jsonb_build_object(
-    'tagline', me.tagline, 'signature_combo', me.signature_combo, 'tags', me.tags,
+    'tagline', me.tagline, 'banner_url', me.banner_url, 'signature_combo', me.signature_combo, 'tags', me.tags,
     'community', (
       select jsonb_build_object('tag', org.tag, 'name', org.name, 'accent', org.accent_color)
       from community_members member join organizations org on org.id = member.org_id
