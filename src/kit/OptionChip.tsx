@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useReadOnly } from './ReadOnly';
 
 type OptionChipProps = {
   active?: boolean;
@@ -7,10 +8,14 @@ type OptionChipProps = {
   children?: ReactNode;
   title?: string;
   tone?: 'loss';
+  /** Changes only what is shown, and so works where everything is read-only. */
+  reads?: boolean;
 };
 
 /** One choice of a picker. */
-export function OptionChip({ active = false, disabled = false, onClick, children, title, tone }: OptionChipProps) {
+export function OptionChip({ active = false, onClick, children, title, tone, reads, ...rest }: OptionChipProps) {
+  const isReadOnly = useReadOnly();
+  const disabled = rest.disabled || (isReadOnly && !reads);
   const line = active ? 'var(--accent)' : tone === 'loss' ? 'var(--loss)' : 'var(--line-strong)';
   return (
     <button

@@ -24,6 +24,11 @@ export function splitNameList(text: string): string[] {
   return [...names.values()];
 }
 
+/** "1 round", "3 rounds". */
+export function plural(count: number, one: string, many = `${one}s`): string {
+  return `${count} ${count === 1 ? one : many}`;
+}
+
 export function formatPoints(points: number): string {
   return `${points} ${Math.abs(points) === 1 ? 'pt' : 'pts'}`;
 }

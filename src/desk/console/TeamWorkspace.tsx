@@ -1,3 +1,4 @@
+import type { TeamEvent } from '../../engine/model/event';
 import { teamChampionFromStandings } from '../../engine/team/teamStageSummary';
 import { isTeamSwiss } from '../../engine/team/teamGroups';
 import { Tabs } from '../../kit/Tabs';
@@ -14,7 +15,7 @@ type TeamWorkspaceProps = { session: TournamentSession; tab: WorkspaceTab; onTab
 
 /** The tabs of a 3v3 or 5v5 event. */
 export default function TeamWorkspace({ session, tab, onTab }: TeamWorkspaceProps) {
-  const event = session.tournament!;
+  const event = session.tournament as TeamEvent;
   const { championId, knockoutChampion, deletedInCloud } = session;
   const shown = shownTeamTab(event, tab);
   const goKnockout = () => onTab('tko');

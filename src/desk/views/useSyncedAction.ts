@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import type { TournamentSession } from '../store/deskStore';
 
 /** Null when done, "sync-failed", "cancelled" when the organizer thought better of it, or a sentence for them. */
 export type ActionAnswer = string | null;
@@ -31,6 +32,16 @@ export function useSyncedAction() {
 
   return { isBusy, refusal, run };
 }
+
+export type SyncedAction = ReturnType<typeof useSyncedAction>;
+
+/** For a question that rests on what the other desks have entered, too: syncs, asks, then acts. */
+export const askWhenSynced =
+  ({ freshEvent }: Pick<TournamentSession, 'freshEvent'>, question: string, act: () => ActionAnswer) =>
+  async ({ force }: { force: boolean }): Promise<ActionAnswer> => {
+    if (!(await freshEvent({ force }))) return 'sync-failed';
+    return window.confirm(question) ? act() : 'cancelled';
+  };
 
 /** "Advance the bracket from THIS laptop anyway?" and what may be missing. */
 export const goAloneQuestion = (deed: string) =>

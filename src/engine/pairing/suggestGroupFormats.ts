@@ -1,4 +1,5 @@
 import { isPowerOfTwo, nextPowerOfTwo } from '../../shared/powersOfTwo';
+import { plural } from '../../shared/texts';
 import { roundRobinRoundCount } from './roundRobinSchedule';
 
 export const MAX_GROUP_SIZE = 8;
@@ -105,8 +106,4 @@ function planLine(plan: PlanNumbers, tables: number, showTime: boolean): string 
   parts.push(`top ${advance}${groups > 1 ? ' per bracket' : ''} → ${knockout}`);
   if (idleRounds > 0) parts.push(`brackets of ${small} sit out ${plural(idleRounds, 'round')}`);
   return parts.join(' · ');
-}
-
-function plural(count: number, one: string, many = `${one}s`): string {
-  return `${count} ${count === 1 ? one : many}`;
 }

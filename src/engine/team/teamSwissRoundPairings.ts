@@ -8,7 +8,7 @@ import { activeTeamIds } from './teamGroups';
 import { teamMatchId } from './teamIds';
 import { teamStandings } from './teamStandings';
 
-const MAX_SWISS_ROUNDS = 15;
+export const MAX_SWISS_ROUNDS = 15;
 
 export type TeamSwissOptions = {
   /** The community of each team that has one. */

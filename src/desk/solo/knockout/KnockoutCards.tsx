@@ -3,9 +3,9 @@ import { findEntry } from '../../../engine/model/findInEvent';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
-import { errorTextStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { Refusal } from '../../views/Refusal';
+import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 
 const UNDO_QUESTION = 'Undo start? Round 1 is removed and the roster unlocks, so you can fix it and start again.';
 
@@ -69,10 +69,7 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: Str
   const { isBusy, refusal, run } = useSyncedAction();
   /** The question rests on what the other desks have entered, too. */
   const undoStart = () =>
-    run(async ({ force }) => {
-      if (!(await session.freshEvent({ force }))) return 'sync-failed';
-      return window.confirm(UNDO_QUESTION) ? session.bracket.undoStart() : 'cancelled';
-    }, goAloneQuestion('Undo the start'));
+    run(askWhenSynced(session, UNDO_QUESTION, session.bracket.undoStart), goAloneQuestion('Undo the start'));
   const badge = (
     <Badge tone="accent" solid>
       Round 1
@@ -93,16 +90,6 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: Str
       </ActionLine>
       <Refusal text={refusal} />
     </Card>
-  );
-}
-
-export function Refusal({ text }: { text: string | null }) {
-  return (
-    text && (
-      <p role="alert" style={{ ...errorTextStyle, marginTop: 'var(--space-3)', fontSize: 'var(--text-sm)' }}>
-        {text}
-      </p>
-    )
   );
 }
 

@@ -8,8 +8,8 @@ import { Card } from '../../../kit/Card';
 import { buttonRowStyle, hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { isPowerOfTwo } from '../../../shared/powersOfTwo';
 import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
-import { Refusal } from './KnockoutCards';
 
 const textStyle = { maxWidth: '75ch', margin: 0, color: 'var(--text-2)' };
 

@@ -1,9 +1,15 @@
-import type { EventState } from '../../../engine/model/event';
+import type { TeamEvent } from '../../../engine/model/event';
+import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
-import { PairedRounds } from './PairedRounds';
+import { GroupStageBoard } from './groups/GroupStageBoard';
+import { GroupStageSetup } from './groups/GroupStageSetup';
+import { PHASES_SHEET } from './phasesSheet';
 
-type GroupsTabProps = { t: EventState; store: TournamentSession; onGoKnockout: () => void };
+type GroupsTabProps = { t: TeamEvent; store: TournamentSession; onGoKnockout: () => void };
 
-export function GroupsTab({ t }: GroupsTabProps) {
-  return <PairedRounds t={t} stage="swiss" />;
+export function GroupsTab({ t, store, onGoKnockout }: GroupsTabProps) {
+  injectStyleOnce('bx-phases-style', PHASES_SHEET);
+  if (swissStageRounds(t).length === 0) return <GroupStageSetup t={t} store={store} />;
+  return <GroupStageBoard t={t} store={store} onGoKnockout={onGoKnockout} />;
 }

@@ -1,9 +1,15 @@
-import type { EventState } from '../../../engine/model/event';
+import type { TeamEvent } from '../../../engine/model/event';
+import { swissStageRounds } from '../../../engine/pairing/eventShape';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
-import { PairedRounds } from './PairedRounds';
+import { SwissBoard } from './swiss/SwissBoard';
+import { SwissSetup } from './swiss/SwissSetup';
+import { PHASES_SHEET } from './phasesSheet';
 
-type SwissTabProps = { t: EventState; store: TournamentSession; onGoKnockout: () => void };
+type SwissTabProps = { t: TeamEvent; store: TournamentSession; onGoKnockout: () => void };
 
-export function SwissTab({ t }: SwissTabProps) {
-  return <PairedRounds t={t} stage="swiss" />;
+export function SwissTab({ t, store, onGoKnockout }: SwissTabProps) {
+  injectStyleOnce('bx-phases-style', PHASES_SHEET);
+  if (swissStageRounds(t).length === 0) return <SwissSetup t={t} store={store} />;
+  return <SwissBoard t={t} store={store} onGoKnockout={onGoKnockout} />;
 }

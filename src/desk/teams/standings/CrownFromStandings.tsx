@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import type { EventState, TeamFormat } from '../../../engine/model/event';
-import { findTeam } from '../../../engine/model/findInEvent';
 import { awardsSummaryLine } from '../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../engine/stats/eventStats';
 import { swapChainItems } from '../../../engine/team/rankChain';
@@ -10,12 +9,13 @@ import type { OverallTie, TeamStandingsGroup } from '../../../engine/team/teamSt
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { errorTextStyle, mutedTextStyle, sectionLabelStyle } from '../../../kit/styleTokens';
+import { errorTextStyle, mutedTextStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { entryName } from '../official/officialRoster';
 import { TopTeamsRecordStatus } from '../official/TopTeamsRecordStatus';
+import { ChampionTeam } from './ChampionTeam';
 import { MoveButtons } from './MoveButtons';
 import { standingsDecideText } from './tiebreakTexts';
 import { overallTieOrderPatch } from './tieOrder';
@@ -23,8 +23,6 @@ import { overallTieOrderPatch } from './tieOrder';
 const SHEET = `
 .bx-crown { display: grid; gap: var(--space-3); }
 .bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
-.bx-crown__cup { font-size: 40px; line-height: 1; }
-.bx-crown__team { font-size: var(--text-xl); }
 .bx-tie { margin: 0; padding: 0; list-style: none; }
 .bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
 `;
@@ -91,22 +89,7 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
     return (
       <Card glow>
         <div className="bx-crown">
-          <div className="bx-row" style={{ flexWrap: 'nowrap', gap: 'var(--space-4)' }}>
-            <span className="bx-crown__cup" aria-hidden="true">
-              🏆
-            </span>
-            <div>
-              <div style={sectionLabelStyle}>Champion · the standings decided</div>
-              <div className="bx-crown__team">
-                <EntryLabel t={t} id={championId} regNo={regNo} strong />
-              </div>
-              <p style={mutedTextStyle}>
-                {findTeam(t, championId)
-                  ?.members.map(({ name }) => name)
-                  .join(' · ')}
-              </p>
-            </div>
-          </div>
+          <ChampionTeam t={t} id={championId} regNo={regNo} label="Champion · the standings decided" />
           {leaderId && leaderId !== championId && (
             <div className="bx-row">
               <p style={errorTextStyle}>

@@ -1,6 +1,7 @@
 import type { EventState } from '../../../engine/model/event';
-import { teamMemberStats } from '../../../engine/stats/teamMemberStats';
-import { Card } from '../../../kit/Card';
+import { AwardsPanel } from '../../views/AwardsPanel';
+import { TeamAwardsToProfiles } from './TeamAwardsToProfiles';
+import { TeamMemberTable } from './TeamMemberTable';
 
 type PlayerStatsTabProps = {
   t: EventState;
@@ -9,15 +10,14 @@ type PlayerStatsTabProps = {
   decided: string | null;
 };
 
-export function PlayerStatsTab({ t }: PlayerStatsTabProps) {
-  const rows = teamMemberStats(t);
+/** What single players did on their boards, and the awards that come of it. */
+export function PlayerStatsTab({ t, crowned, decided }: PlayerStatsTabProps) {
+  const mode = crowned ? 'final' : decided ? 'preview' : 'race';
   return (
-    <Card title={`Player stats · ${rows.length}`}>
-      {rows.map(({ teamId, mid, name, boardsWon, boardsLost, points }) => (
-        <div key={`${teamId} ${mid}`}>
-          {name} · {boardsWon}–{boardsLost} boards · {points} pts
-        </div>
-      ))}
-    </Card>
+    <div className="bx-stack">
+      <AwardsPanel t={t} championId={crowned ?? decided} mode={mode} />
+      {crowned && <TeamAwardsToProfiles key={t.id} t={t} championId={crowned} />}
+      <TeamMemberTable t={t} />
+    </div>
   );
 }

@@ -6,13 +6,12 @@ import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset'
 import { activeTeamIds, isTeamSwiss } from '../../../../engine/team/teamGroups';
 import { teamRoundId } from '../../../../engine/team/teamIds';
 import { isValidTeamScore, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
-import { teamSwissPairingPayload } from '../../../../engine/team/teamSwissRoundPairings';
+import { MAX_SWISS_ROUNDS, teamSwissPairingPayload } from '../../../../engine/team/teamSwissRoundPairings';
 import { freshEvent } from '../guardAction';
 import { unlessStale } from '../staleAnswers';
 import { guardTeamAction, NOT_TEAM_TEXT, type TeamDesk, type TeamResult } from './teamGuard';
 
-const MAX_ROUNDS = 15;
-const clampRounds = (count: number) => Math.min(MAX_ROUNDS, Math.max(1, Math.floor(count) || 1));
+const clampRounds = (count: number) => Math.min(MAX_SWISS_ROUNDS, Math.max(1, Math.floor(count) || 1));
 
 export type CommunityMap = ReadonlyMap<string, string>;
 export type StartSwissOptions = {

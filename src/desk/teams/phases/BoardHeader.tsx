@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import type { EventState } from '../../../engine/model/event';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { errorTextStyle } from '../../../kit/styleTokens';
+import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
+import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';
+import { entryName } from '../official/officialRoster';
+import type { FirstPhaseProgress } from './firstPhaseProgress';
+
+type BoardHeaderProps = {
+  t: EventState;
+  store: TournamentSession;
+  title: string;
+  progress: FirstPhaseProgress;
+  /** Shared by all that the header can do: one at a time. */
+  action: SyncedAction;
+  takeBackQuestion: string;
+  /** Pairs the next round. */
+  children: ReactNode;
+};
+
+/** How far the rounds are, the next thing to do, and what keeps it from being done. */
+export function BoardHeader(props: BoardHeaderProps) {
+  const { t, store, title, progress, action, takeBackQuestion, children } = props;
+  const { rounds, open, invalid, koStarted } = progress;
+  const canTakeBack = rounds.length === 1 && !koStarted;
+  const takeBack = () =>
+    action.run(askWhenSynced(store, takeBackQuestion, store.team.undoRoundRobin), goAloneQuestion('Take round 1 back'));
+  return (
+    <Card>
+      <div className="bx-stack bx-stack--tight">
+        <div className="bx-row" style={{ gap: 'var(--space-2) var(--space-3)' }}>
+          <h3 className="bx-card__title">{title}</h3>
+          <Badge tone={open > 0 ? 'accent' : 'win'}>{open > 0 ? `${open} open` : 'all in'}</Badge>
+          {invalid.length > 0 && <Badge tone="loss">{invalid.length} invalid</Badge>}
+          <div className="bx-row bx-row--end" style={{ flex: '1 1 auto' }}>
+            {canTakeBack && (
+              <Button variant="ghost" size="sm" disabled={action.isBusy} onClick={takeBack}>
+                Take back round 1
+              </Button>
+            )}
+            {children}
+          </div>
+        </div>
+        <Refusal text={action.refusal} />
+        {invalid.length > 0 && (
+          <p style={errorTextStyle}>
+            Invalid results (not a legal team score) — open them and re-enter:{' '}
+            {invalid.map((match) => `${entryName(t, match.playerAId)} vs ${nameOf(t, match.playerBId)}`).join(' · ')}
+          </p>
+        )}
+      </div>
+    </Card>
+  );
+}
+
+const nameOf = (t: EventState, id: string | null) => (id && entryName(t, id)) || '—';

@@ -1,0 +1,89 @@
+import { useState, type ReactNode } from 'react';
+import type { TeamEvent } from '../../../engine/model/event';
+import { Button } from '../../../kit/Button';
+import type { TournamentSession } from '../../store/deskStore';
+import type { SyncedAction } from '../../views/useSyncedAction';
+import { TeamMatchDialog } from '../match/TeamMatchDialog';
+import { CrownFromStandings } from '../standings/CrownFromStandings';
+import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
+import { BoardHeader } from './BoardHeader';
+import type { FirstPhaseProgress } from './firstPhaseProgress';
+import { RoundPicker } from './RoundPicker';
+import type { BoardView } from './useBoardView';
+
+type PhaseBoardProps = {
+  t: TeamEvent;
+  store: TournamentSession;
+  progress: FirstPhaseProgress;
+  view: BoardView;
+  action: SyncedAction;
+  standings: TeamStandingsGroup[];
+  title: string;
+  takeBackQuestion: string;
+  /** Pairs the next round. */
+  pairing: ReactNode;
+  /** Said once every result is in and a knockout follows. */
+  done: { title: string; text: string };
+  onGoKnockout: () => void;
+  /** What can still be set, and the button that shows it. */
+  settings: { label: string; form: ReactNode };
+  /** The matches and the tables. */
+  children: ReactNode;
+};
+
+/** What a round robin and a Swiss have in common while they are played. */
+export function PhaseBoard(props: PhaseBoardProps) {
+  const { t, store, progress, view, action, standings, done, settings } = props;
+  const [isChanging, setChanging] = useState(false);
+  const { isComplete, koStarted } = progress;
+  const noKnockout = t.phases?.ko === false;
+  const isCrowned = store.championId !== null;
+  return (
+    <div className="bx-stack">
+      <BoardHeader {...{ t, store, progress, action }} title={props.title} takeBackQuestion={props.takeBackQuestion}>
+        {props.pairing}
+      </BoardHeader>
+      {noKnockout && (isComplete || isCrowned) && (
+        <CrownFromStandings t={t} fmt={t.format} store={store} standings={standings} regNo={view.regNo} />
+      )}
+      {!noKnockout && isComplete && !koStarted && (
+        <div className="bx-phase__done">
+          <div>
+            <b>{done.title}</b>
+            <p className="bx-hint">{done.text}</p>
+          </div>
+          <div className="bx-row">
+            {store.cloudEnabled && (
+              <Button variant="secondary" onClick={store.team.groupsDone}>
+                Show qualifiers on the feed
+              </Button>
+            )}
+            <Button reads onClick={props.onGoKnockout}>
+              Go to Knockout →
+            </Button>
+          </div>
+        </div>
+      )}
+      <RoundPicker view={view} rounds={progress.rounds} />
+      {props.children}
+      {!koStarted && !isCrowned && (
+        <div className="bx-stack" style={{ alignItems: 'flex-start' }}>
+          <Button variant="secondary" size="sm" aria-expanded={isChanging} onClick={() => setChanging(!isChanging)}>
+            {settings.label}
+          </Button>
+          {isChanging && settings.form}
+        </div>
+      )}
+      {view.openMatchId && (
+        <TeamMatchDialog
+          key={view.openMatchId}
+          t={t}
+          store={store}
+          matchId={view.openMatchId}
+          locked={null}
+          onClose={() => view.openMatch(null)}
+        />
+      )}
+    </div>
+  );
+}

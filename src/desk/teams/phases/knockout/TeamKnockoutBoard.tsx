@@ -1,0 +1,157 @@
+import { useState } from 'react';
+import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
+import { roundName } from '../../../../engine/bracket/roundLabels';
+import type { Match, TeamEvent } from '../../../../engine/model/event';
+import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
+import { matchWinner } from '../../../../engine/standings/matchResult';
+import { awardsSummaryLine } from '../../../../engine/stats/awardsByHandle';
+import { eventStats } from '../../../../engine/stats/eventStats';
+import { isFinalBestOf5 } from '../../../../engine/team/boardRules';
+import { Badge } from '../../../../kit/Badge';
+import { Button } from '../../../../kit/Button';
+import { Card } from '../../../../kit/Card';
+import { subheadStyle } from '../../../../kit/styleTokens';
+import type { TournamentSession } from '../../../store/deskStore';
+import { BracketView } from '../../../views/BracketView';
+import { Refusal } from '../../../views/Refusal';
+import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../../views/useSyncedAction';
+import { TeamMatchDialog } from '../../match/TeamMatchDialog';
+import { entryName } from '../../official/officialRoster';
+import { TopTeamsRecordStatus } from '../../official/TopTeamsRecordStatus';
+import { ChampionTeam } from '../../standings/ChampionTeam';
+import { RoundMatches } from '../RoundMatches';
+import { FeedCard } from './FeedCard';
+import { FinalSeriesSwitch } from './FinalSeriesSwitch';
+
+/** A team knockout, from its first round to the crown. */
+export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: TournamentSession }) {
+  const { championId, knockoutChampion: decided } = store;
+  const [openMatchId, openMatch] = useState<string | null>(null);
+  const { isBusy, refusal, run } = useSyncedAction();
+  const regNo = registrationNumbers(t.players);
+  const koOnly = t.format.koOnly === true;
+
+  const winners = knockoutRounds(t, 'winners');
+  const bronze = knockoutRounds(t, 'bronze').flatMap((round) => round.matches);
+  const current = winners.at(-1)?.matches ?? [];
+  const isRoundOver = current.every((match) => match.status === 'final');
+  const nextRound = roundName(Math.ceil(current.length / 2));
+  const isUntouched = (match: Match) =>
+    match.isBye || (match.status === 'upcoming' && !match.pointsA && !match.pointsB);
+  const canUndo = winners.length === 1 && bronze.length === 0 && current.every(isUntouched);
+
+  const undoStart = () => {
+    const question = koOnly
+      ? 'Undo Start knockout? The bracket is removed and the team list unlocks, so you can fix it or re-seed and start again.'
+      : 'Undo Start knockout? The bracket is removed so you can fix the groups or seeding and start again.';
+    return run(askWhenSynced(store, question, store.team.undoKnockout), goAloneQuestion('Undo the start'));
+  };
+  function advance() {
+    const through = current.flatMap((match) => matchWinner(t, match) ?? []).map((id) => entryName(t, id));
+    if (window.confirm(advanceQuestion(t, nextRound, current.length, through))) {
+      void run(store.team.advanceKnockout, goAloneQuestion(`Pair the ${nextRound}`));
+    }
+  }
+  function crown(id: string) {
+    const awards = awardsSummaryLine(eventStats(t, { championId: id }));
+    if (window.confirm(`Crown ${entryName(t, id)} champion? This ends the event.\n\n${awards}`)) {
+      void run((options) => store.crownChampion(id, options), goAloneQuestion(`Crown ${entryName(t, id)}`));
+    }
+  }
+  const lockedText = (matchId: string) => {
+    if (bronze.some((match) => match.id === matchId)) return null;
+    if (championId) return 'The champion is crowned — knockout results are locked.';
+    return current.some((match) => match.id === matchId)
+      ? null
+      : 'A later round already uses this result — it can no longer be changed here.';
+  };
+
+  const actions = (
+    <div className="bx-row bx-phase__actions">
+      {canUndo && (
+        <Button variant="ghost" size="sm" disabled={isBusy} onClick={undoStart}>
+          Undo start
+        </Button>
+      )}
+      {current.length > 1 && isRoundOver && (
+        <Button disabled={isBusy} onClick={advance}>
+          {isBusy ? 'Syncing every desk…' : `Advance → ${nextRound}`}
+        </Button>
+      )}
+      {decided && !championId && (
+        <Button disabled={isBusy} onClick={() => crown(decided)}>
+          {isBusy ? 'Syncing every desk…' : `🏆 Crown ${entryName(t, decided)}`}
+        </Button>
+      )}
+    </div>
+  );
+  const list = { t, store, stage: 'knockout' as const, view: { regNo, openMatch, isHit: () => false } };
+
+  return (
+    <div className="bx-stack">
+      {!championId && !decided && store.cloudEnabled && <FeedCard store={store} koOnly={koOnly} />}
+      {championId && (
+        <Card glow>
+          <div className="bx-stack">
+            <ChampionTeam t={t} id={championId} regNo={regNo} label="Champion" />
+            <TopTeamsRecordStatus t={t} store={store} />
+          </div>
+        </Card>
+      )}
+      <Card title={`Knockout · ${roundName(current.length)}`} action={actions}>
+        <div className="bx-stack">
+          <Refusal text={refusal} />
+          {!championId && <FinalSeriesSwitch t={t} store={store} />}
+          {!isRoundOver && (
+            <p className="bx-hint">
+              Tap a match to enter or fix its result. Advance unlocks when every match of this round is final.
+            </p>
+          )}
+          <BracketView tournament={t} rounds={winners} onSelect={openMatch} />
+          <div className="bx-phase__groups">
+            {bronze.length > 0 && (
+              <section className="bx-stack bx-stack--tight">
+                <h4 style={subheadStyle}>3rd place</h4>
+                <RoundMatches {...list} matches={bronze} />
+              </section>
+            )}
+            <section className="bx-stack bx-stack--tight">
+              <h4 style={subheadStyle}>This round</h4>
+              <RoundMatches {...list} matches={current} />
+            </section>
+          </div>
+          {decided && (
+            <div>
+              <Badge tone="win">Final decided</Badge>
+            </div>
+          )}
+        </div>
+      </Card>
+      {openMatchId && (
+        <TeamMatchDialog
+          key={openMatchId}
+          t={t}
+          store={store}
+          matchId={openMatchId}
+          locked={lockedText(openMatchId)}
+          onClose={() => openMatch(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+function advanceQuestion(t: TeamEvent, nextRound: string, matchCount: number, through: string[]): string {
+  const { boards, toWin } = t.format;
+  const series = isFinalBestOf5(t.format)
+    ? 'best of 5 (first to 3 boards)'
+    : `best of ${boards} (first to ${toWin} boards)`;
+  return [
+    `Pair the ${nextRound}?`,
+    `Through: ${through.join(', ')}`,
+    matchCount === 2 && 'The two semifinal losers play for 3rd place.',
+    matchCount === 2 && `The final is ${series}.`,
+  ]
+    .filter(Boolean)
+    .join('\n\n');
+}
