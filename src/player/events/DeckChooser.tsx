@@ -82,7 +82,7 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
         </p>
       ) : (
         <p className="kvt-prereg__note">
-          No decks in your loadout yet — the desk can take them down on the day, or set them in your profile first.
+          No decks in your loadout yet — set them in Profile → Builds first, then pre-register.
         </p>
       )}
       {clashes.length > 0 && (

@@ -11,6 +11,7 @@ import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CHECK_IN_NOTICE } from '../../kit/PreregBox';
 import { formatDateTime } from '../../shared/dates';
+import { TeamPreregPanel } from '../teams/TeamPreregPanel';
 import { DeckChooser, type ChosenDecks } from './DeckChooser';
 import { BroughtDecks, DeckLines } from './EventDecks';
 import { preregState, type PreregState } from './preregState';
@@ -59,6 +60,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   const error = rsvp.errors[item.id];
   const isIn = state === 'going';
   const isLive = item.status === 'live' && isPreregOpen(item);
+  const teamPanel = item.teamPreregOpen !== undefined && item.status !== 'completed' && <TeamPreregPanel item={item} />;
 
   if (mode === 'choose' && (isIn || state === 'open')) {
     return (
@@ -161,9 +163,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           )}
           {error && <p className="kvt-prereg__error">{error}</p>}
         </div>
+        {teamPanel}
       </div>
     );
   }
+  if (teamPanel) return <div className="kvt-prereg">{teamPanel}</div>;
 
   const refusal = REFUSALS[state]?.(item);
   return (

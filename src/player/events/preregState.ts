@@ -11,6 +11,12 @@ export type PreregState =
   | 'closedByTime'
   | 'open';
 
+/** Where the time stands to the window in which players sign up. */
+export function preregWindow(item: EventFeedItem, now = Date.now()): 'before' | 'inside' | 'after' {
+  if (Date.parse(item.preregOpensAt ?? '') > now) return 'before';
+  return Date.parse(item.preregClosesAt ?? '') <= now ? 'after' : 'inside';
+}
+
 /** Whether a player is in, may get in, or why not. */
 export function preregState(item: EventFeedItem, now = Date.now()): PreregState {
   if (wasTakenOff(item)) return 'takenOff';
@@ -18,9 +24,7 @@ export function preregState(item: EventFeedItem, now = Date.now()): PreregState 
   if (item.status === 'completed') return 'finished';
   if (item.teamSize) return 'teams';
   if (!isPreregOpen(item)) return 'closed';
-  if (Date.parse(item.preregOpensAt ?? '') > now) return 'notYetOpen';
-  if (Date.parse(item.preregClosesAt ?? '') <= now) return 'closedByTime';
-  return 'open';
+  return ({ before: 'notYetOpen', inside: 'open', after: 'closedByTime' } as const)[preregWindow(item, now)];
 }
 
 export const maxDecksOf = ({ decksPlayed }: EventFeedItem) => Math.min(2, Math.max(1, decksPlayed ?? 2));

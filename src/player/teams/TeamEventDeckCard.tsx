@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TeamEventRegistration } from '../../backend/myTeam';
 import { setTeamEventDeck } from '../../backend/playerTeams';
-import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
+import { deckChipStyle } from '../../kit/styleTokens';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import { isDeckOpen } from './teamRules';
@@ -34,7 +34,8 @@ export function TeamEventDeckCard({ reg, onSaved, autoOpen = false }: TeamEventD
     <div ref={box} className="bx-stack bx-stack--tight">
       {myDeck ? (
         <div className="bx-row">
-          🧩 Your deck: <Badge tone="win">{myDeck.name}</Badge>
+          🧩 Your deck:{' '}
+          <span style={{ ...deckChipStyle, borderColor: 'var(--win)', color: 'var(--win)' }}>{myDeck.name}</span>
           {isOpen && !isPicking && (
             <button type="button" className="kvt-textlink" onClick={() => setPicking(true)}>
               Change deck

@@ -18,20 +18,17 @@ export function useSteps<State, Action, Command>(
 ): [State, (action: Action) => void] {
   const [state, setState] = useState(start);
   const now = useRef(start);
-  const sender = useRef(send);
+  const newest = useRef({ step, send });
   useEffect(() => {
-    sender.current = send;
+    newest.current = { step, send };
   });
 
-  const take = useCallback(
-    function takeStep(action: Action) {
-      const next = step(now.current, action);
-      now.current = next.state;
-      setState(next.state);
-      if (next.send) void sender.current(next.send).then(takeStep);
-      if (next.ask && window.confirm(next.ask.text)) takeStep(next.ask.yes);
-    },
-    [step],
-  );
+  const take = useCallback(function takeStep(action: Action) {
+    const next = newest.current.step(now.current, action);
+    now.current = next.state;
+    setState(next.state);
+    if (next.send) void newest.current.send(next.send).then(takeStep);
+    if (next.ask && window.confirm(next.ask.text)) takeStep(next.ask.yes);
+  }, []);
   return [state, take];
 }

@@ -1,0 +1,147 @@
+import { notifyFeedChanged, type EventFeedItem } from '../../backend/eventFeed';
+import * as teams from '../../backend/playerTeams';
+import { registrationStatusText } from '../../backend/teamRegistrations';
+import { Button } from '../../kit/Button';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { formatShortDateTime } from '../../shared/dates';
+import { preregWindow } from '../events/preregState';
+import { EventTeamInvite } from './EventTeamInvite';
+import { MakeTeamForm } from './MakeTeamForm';
+import { MySignedUpTeam } from './MySignedUpTeam';
+import { TeamFlowBox } from './TeamFlowBox';
+import {
+  IDLE_PANEL,
+  teamPreregStep,
+  type PanelEvent,
+  type TeamPreregAction,
+  type TeamPreregCommand,
+  type TeamPreregReply,
+} from './teamPreregSteps';
+import { TEAMS_SHEET } from './teamsSheet';
+import { useSteps } from './useSteps';
+
+const DONE = { status: 'done' };
+
+async function call(eventId: string, command: TeamPreregCommand): Promise<TeamPreregReply> {
+  switch (command.call) {
+    case 'accept': {
+      const { team, deck, ...agreed } = command;
+      return teams.acceptTeamInviteForEvent(team.id, eventId, deck?.id ?? null, agreed);
+    }
+    case 'register':
+      return teams.registerTeamForEvent(eventId, command.team.id, command.deck.id);
+    case 'deck':
+      return teams.setTeamEventDeck(eventId, command.deck.id).then(() => DONE);
+    case 'decline':
+      return { status: await teams.respondTeamInvite(command.team.id, false) };
+    case 'leave':
+      return teams.leaveTeam(command.team.id).then(() => DONE);
+    case 'cancel':
+      return teams.cancelTeamRegistration(eventId, command.team.id).then(() => DONE);
+  }
+}
+
+/** A player's place at a team event: with their team, with one that invites them, or with a new one. */
+export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
+  injectStyleOnce('kvt-teams-style', TEAMS_SHEET);
+  const size = item.teamSize === 5 ? 5 : 3;
+  const mine = item.myTeam ?? null;
+  const time = preregWindow(item);
+  const accepting = item.teamPreregOpen === true && time === 'inside' && item.status !== 'completed';
+  const closedText =
+    time === 'before'
+      ? `Team pre-registration opens ${formatShortDateTime(item.preregOpensAt)}`
+      : 'Pre-registration closed — your team registers at the desk';
+  const canMove = mine?.registered && mine.member && !mine.checkedIn && !mine.moved;
+  const event: PanelEvent = {
+    id: item.id,
+    title: item.title,
+    accepting,
+    current: (canMove && mine?.team?.name) || null,
+    invites: mine?.invites ?? [],
+  };
+
+  const [state, take] = useSteps(IDLE_PANEL, teamPreregStep(event), async (command): Promise<TeamPreregAction> => {
+    try {
+      return { do: 'replied', command, reply: await call(item.id, command) };
+    } catch (error) {
+      return { do: 'refused', command, error };
+    } finally {
+      notifyFeedChanged();
+    }
+  });
+  const { flow, isBusy, error, message } = state;
+  const open = (name: 'idle' | 'make' | 'register') => take({ do: 'open', flow: { name } });
+
+  if (flow.name === 'make') {
+    return (
+      <MakeTeamForm
+        event={{ id: item.id, title: item.title, reserveRequired: item.reserveRequired ?? false, teamSize: size }}
+        currentTeam={null}
+        onClose={() => open('idle')}
+        onDone={(text) => {
+          notifyFeedChanged();
+          take({ do: 'say', ok: true, text });
+        }}
+      />
+    );
+  }
+  if (flow.name !== 'idle') {
+    return <TeamFlowBox flow={flow} event={event} size={size} mine={mine} state={state} take={take} />;
+  }
+
+  const team = mine?.team ?? null;
+  const isSignedUp = team !== null && mine?.registered === true;
+  return (
+    <div className="bx-stack">
+      {isSignedUp && <MySignedUpTeam item={item} mine={mine} team={team} event={event} isBusy={isBusy} take={take} />}
+      {event.invites.map((invite) => (
+        <EventTeamInvite key={invite.team.id} invite={invite} event={event} mine={mine} isBusy={isBusy} take={take} />
+      ))}
+      {!isSignedUp && team && mine?.member && (
+        <>
+          <p>
+            <strong>{team.name}</strong> · {registrationStatusText(mine)}
+          </p>
+          {team.teamSize !== null && team.teamSize !== size ? (
+            <p className="kvt-formnote">
+              {team.name} is a {team.teamSize}v{team.teamSize} team — this is a {size}v{size} event.
+              {mine.myRole === 'captain'
+                ? ' Switch its size on your team card (while it isn’t signed up for another event).'
+                : ' Its ★ captain can switch its size on the team card.'}
+            </p>
+          ) : (
+            accepting && (
+              <Button disabled={isBusy} onClick={() => open('register')}>
+                Pre-register {team.name}
+              </Button>
+            )
+          )}
+        </>
+      )}
+      {!team && accepting && (
+        <>
+          <p className="kvt-formnote">
+            {event.invites.length > 0
+              ? 'Or make your own team:'
+              : `No team yet? You're player 1 — invite the others.${item.reserveRequired ? ' A reserve is required.' : ''}`}
+          </p>
+          <Button
+            variant={event.invites.length > 0 ? 'secondary' : 'primary'}
+            disabled={isBusy}
+            onClick={() => open('make')}
+          >
+            Make a team
+          </Button>
+        </>
+      )}
+      {!isSignedUp && !accepting && <p className="kvt-formnote">{closedText}</p>}
+      {message && <output className="kvt-said kvt-said--ok">{message}</output>}
+      {error && (
+        <p role="alert" className="kvt-said">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}
