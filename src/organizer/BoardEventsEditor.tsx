@@ -2,12 +2,12 @@ import { useCallback, useRef, useState } from 'react';
 import { updateBoardPost, type PostStatus } from '../backend/boardPosts';
 import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
 import { listOrgBoardPosts, type BoardPost } from '../backend/orgBoardPosts';
+import { refusalText } from '../backend/refusalText';
 import { listCloudTournaments } from '../backend/tournaments';
 import { ModalDialog } from '../kit/ModalDialog';
 import { ReadTrouble } from '../kit/ReadTrouble';
 import { errorTextStyle, hintTextStyle, subheadStyle } from '../kit/styleTokens';
 import { useRead, type Read } from '../kit/useRead';
-import { errorMessage } from '../shared/errorMessage';
 import { BoardPostForm } from './BoardPostForm';
 import { deletePost } from './deletePost';
 import { EditedPostRow } from './EditedPostRow';
@@ -110,7 +110,7 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
       await updateBoardPost(post.id, { status });
       await reload();
     } catch (reason) {
-      setError(errorMessage(reason));
+      setError(refusalText(reason));
     }
   }
 

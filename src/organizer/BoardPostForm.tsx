@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { fetchBoardPostFormat, updateBoardPost } from '../backend/boardPosts';
 import { createBoardPost, type BoardPost, type BoardPostInput } from '../backend/orgBoardPosts';
 import type { CloudEventRef } from '../backend/tournaments';
+import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { Button } from '../kit/Button';
 import { errorTextStyle } from '../kit/styleTokens';
 import { newUuid } from '../platform/newUuid';
-import { errorMessage } from '../shared/errorMessage';
 import { jsonEqual } from '../shared/jsonEqual';
 import { BoardEventFields } from './BoardEventFields';
 import { eventFormPatch, eventToForm, formToEvent, NEW_BOARD_EVENT, type BoardEventForm } from './boardEventForm';
@@ -74,7 +74,7 @@ export function BoardPostForm(props: BoardPostFormProps) {
     try {
       await onDone(await write());
     } catch (reason) {
-      setError(errorMessage(reason));
+      setError(refusalText(reason));
     }
     setSaving(false);
     onSaving(false);
@@ -86,7 +86,7 @@ export function BoardPostForm(props: BoardPostFormProps) {
     try {
       edit({ posterUrl: await uploadImage(file, `posters/${orgId}`) });
     } catch (reason) {
-      setError(errorMessage(reason));
+      setError(refusalText(reason));
     }
     setUploading(false);
   }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Organization, OrgPatch } from '../backend/organizations';
+import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { COMMUNITY_HUB_URL } from '../config';
 import { Badge } from '../kit/Badge';
@@ -9,7 +10,6 @@ import { ImageUrlField } from '../kit/ImageUrlField';
 import { blockLabelStyle, errorTextStyle, mutedTextStyle } from '../kit/styleTokens';
 import { TextField } from '../kit/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../kit/useDraftFromProp';
-import { errorMessage } from '../shared/errorMessage';
 
 const DEFAULT_ACCENT = '#F5B524';
 
@@ -92,7 +92,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
       if (Object.keys(patch).length > 0) await onSave(patch);
       onSaved();
     } catch (reason) {
-      setError(errorMessage(reason));
+      setError(refusalText(reason));
       setSaving(false);
     }
   }

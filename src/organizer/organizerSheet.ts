@@ -29,6 +29,8 @@ export const ORGANIZER_SHEET = `
 .org-list__wide { flex: 1 0 100%; min-width: 0; }
 .org-list__hidden > :not(.org-list__wide) { opacity: 0.6; }
 .org-list__marked { margin-inline: calc(-1 * var(--space-3)); padding-inline: var(--space-3) !important; border-radius: var(--radius-md); box-shadow: inset 0 0 0 1px var(--accent); }
+/* One on every row: red as a word, not as a wall. */
+.org-delete { color: var(--loss-300); }
 .org-title { display: flex; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); }
 
 .org-chips { display: flex; flex-wrap: wrap; gap: 6px; margin: 0; padding: 0; list-style: none; }
@@ -46,6 +48,9 @@ export const ORGANIZER_SHEET = `
 .org-activity__text { flex: 1; min-width: 0; overflow-wrap: anywhere; }
 
 .org-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(260px, 100%), 1fr)); gap: var(--space-3); align-items: start; }
+.org-numbers { display: grid; grid-template-columns: repeat(auto-fit, minmax(110px, 1fr)); gap: var(--space-3); align-items: start; }
+.org-tagform { display: grid; grid-template-columns: minmax(0, 2fr) minmax(70px, 1fr) auto auto; gap: var(--space-2) var(--space-3); align-items: end; }
+@media (max-width: 560px) { .org-tagform { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
 .org-fields__wide { grid-column: 1 / -1; }
 .org-check { display: grid; grid-template-columns: 20px minmax(0, 1fr); gap: var(--space-3); cursor: pointer; font-size: var(--text-sm); line-height: 1.5; }
 .org-check input { width: 20px; height: 20px; margin: 1px 0 0; accent-color: var(--accent); }

@@ -1,0 +1,127 @@
+import { useRef } from 'react';
+import {
+  adminDeletePlayerAccount,
+  adminSetPlayerSuspended,
+  adminSetPlayerVerified,
+  type AdminPlayerAccount,
+} from '../../backend/administration';
+import { auraPalette, GOLD_AURA } from '../../kit/auraPalette';
+import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
+import { RoleTags } from '../../kit/RoleTags';
+import { ROLE_TAG_ORDER, roleTagInfo } from '../../kit/roleTagInfo';
+import { capsLabelStyle, monoDigitsStyle, mutedTextStyle } from '../../kit/styleTokens';
+import { ErrorLine } from '../ErrorLine';
+import { useAction } from '../useAction';
+import { changeTag } from './changeTag';
+
+type AdminPlayerRowProps = {
+  account: AdminPlayerAccount;
+  customSlugs: string[];
+  onChange: (change: Partial<AdminPlayerAccount>) => void;
+  onDeleted: () => void;
+};
+
+/** A player's account: its mark, its suspension, its tags, its end. */
+export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: AdminPlayerRowProps) {
+  const { userId, handle, displayName, avatarUrl, auraColor, email, verified, suspended, tags } = account;
+  const { busy, error, run } = useAction();
+  // One after the other: each change starts from what the one before has left.
+  const lastChange = useRef<Promise<unknown>>(Promise.resolve());
+  const { rgb } = auraPalette(auraColor) ?? GOLD_AURA;
+  const slugs = [...new Set<string>([...ROLE_TAG_ORDER, ...customSlugs])];
+
+  async function toggleVerified() {
+    const done = await run('verify', () => adminSetPlayerVerified(userId, !verified), 'Could not update');
+    if (done) onChange({ verified: !verified });
+  }
+
+  async function toggleSuspended() {
+    if (!suspended && !window.confirm(`Suspend @${handle}? They keep their data but you flag the account.`)) return;
+    const done = await run('suspend', () => adminSetPlayerSuspended(userId, !suspended), 'Could not update');
+    if (done) onChange({ suspended: !suspended });
+  }
+
+  async function remove() {
+    const question = `Delete the player profile @${handle} (${displayName})?\n\nThis removes their public profile + all recorded results. Their sign-in is NOT deleted (they can make a new profile). This can't be undone.`;
+    if (!window.confirm(question)) return;
+    if (await run('delete', () => adminDeletePlayerAccount(userId), 'Could not delete')) onDeleted();
+  }
+
+  function toggleTag(slug: string) {
+    const isWanted = !tags.includes(slug);
+    lastChange.current = lastChange.current.then(() =>
+      run(slug, async () => onChange({ tags: await changeTag(account, slug, isWanted) }), 'Could not update tags'),
+    );
+  }
+
+  return (
+    <li>
+      <div className="org-list__text org-title">
+        {avatarUrl ? (
+          <img src={avatarUrl} alt="" width={30} height={30} style={{ borderRadius: '50%', objectFit: 'cover' }} />
+        ) : (
+          <span className="org-dot" style={{ width: 14, height: 14, background: `rgb(${rgb})` }} />
+        )}
+        <strong style={monoDigitsStyle}>@{handle}</strong>
+        <span>{displayName}</span>
+        <span style={mutedTextStyle}>{email}</span>
+        {verified && (
+          <Badge tone="accent" solid dot>
+            Verified
+          </Badge>
+        )}
+        {suspended && (
+          <Badge tone="blade" solid>
+            Suspended
+          </Badge>
+        )}
+        <RoleTags tags={tags} />
+      </div>
+      <div className="bx-row">
+        <Button
+          size="sm"
+          variant={verified ? 'ghost' : 'secondary'}
+          title={verified ? 'Remove verified check' : 'Grant verified check'}
+          disabled={busy === 'verify'}
+          onClick={() => void toggleVerified()}
+        >
+          {busy === 'verify' ? '…' : verified ? 'Unverify' : 'Verify ✓'}
+        </Button>
+        <Button size="sm" variant="ghost" disabled={busy === 'suspend'} onClick={() => void toggleSuspended()}>
+          {busy === 'suspend' ? '…' : suspended ? 'Unsuspend' : 'Suspend'}
+        </Button>
+        <Button
+          size="sm"
+          variant="ghost"
+          className="org-delete"
+          disabled={busy === 'delete'}
+          onClick={() => void remove()}
+        >
+          {busy === 'delete' ? '…' : 'Delete'}
+        </Button>
+      </div>
+      <div className="org-list__wide bx-row">
+        <span style={capsLabelStyle}>Tags</span>
+        {slugs.map((slug) => {
+          const { emoji, label } = roleTagInfo(slug);
+          const isSet = tags.includes(slug);
+          return (
+            <Button
+              key={slug}
+              size="sm"
+              variant={isSet ? 'primary' : 'ghost'}
+              aria-pressed={isSet}
+              title={`${isSet ? 'Remove' : 'Add'} ${label}`}
+              disabled={busy === slug}
+              onClick={() => toggleTag(slug)}
+            >
+              {busy === slug ? '…' : `${emoji} ${label}${isSet ? ' ✓' : ''}`}
+            </Button>
+          );
+        })}
+      </div>
+      <ErrorLine>{error}</ErrorLine>
+    </li>
+  );
+}

@@ -1,0 +1,100 @@
+import { useState } from 'react';
+import { fetchSiteSponsor, saveSiteSponsor } from '../../backend/siteSponsor';
+import { uploadImage } from '../../backend/uploads';
+import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { ImageUrlField } from '../../kit/ImageUrlField';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { hintTextStyle } from '../../kit/styleTokens';
+import { TextField } from '../../kit/TextField';
+import { useRead } from '../../kit/useRead';
+import { webAddress } from '../../shared/webAddress';
+import { ErrorLine } from '../ErrorLine';
+import { useAction } from '../useAction';
+
+type SponsorTexts = { name: string; logo: string; url: string };
+const NO_SPONSOR: SponsorTexts = { name: '', logo: '', url: '' };
+
+/** The one sponsor that the whole platform presents. */
+export function GlobalSponsorCard() {
+  const sponsor = useRead(fetchSiteSponsor);
+  /** What somebody typed, for the fields that they touched. */
+  const [edits, setEdits] = useState<Partial<SponsorTexts>>({});
+  const [isSaved, setSaved] = useState(false);
+  const { busy, error, run } = useAction();
+  const isUnread = sponsor.data === undefined;
+  const { name, logo, url } = sponsor.data ?? NO_SPONSOR;
+  const shown: SponsorTexts = { name, logo: logo ?? '', url: url ?? '', ...edits };
+  const link = shown.url.trim();
+  const isLinkWrong = link !== '' && !webAddress(link);
+
+  function edit(change: Partial<SponsorTexts>) {
+    setEdits((now) => ({ ...now, ...change }));
+    setSaved(false);
+  }
+
+  async function save() {
+    setSaved(false);
+    const typed = Object.entries(edits).map(([key, text]) => [key, text.trim()]);
+    // Without a name there is no sponsor: a logo or a link left behind would turn up beside the next one.
+    const patch: Partial<SponsorTexts> = shown.name.trim() ? Object.fromEntries(typed) : NO_SPONSOR;
+    const work = async () => {
+      await saveSiteSponsor(patch);
+      await sponsor.reload();
+    };
+    if (!(await run('save', work, 'Could not save the sponsor'))) return;
+    setEdits({});
+    setSaved(true);
+  }
+
+  return (
+    <Card title="Admin · Global sponsor">
+      <form
+        className="bx-stack"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void save();
+        }}
+      >
+        <p style={hintTextStyle}>
+          A platform-wide "presented by" sponsor shown on the landing page + events board (a per-org sponsor overrides
+          it on that org's own surfaces). Leave blank for none.
+        </p>
+        <ReadTrouble read={sponsor} text="Couldn't read the sponsor — check your connection." />
+        <TextField
+          label="Sponsor name"
+          placeholder="Spin Street Toys"
+          value={shown.name}
+          disabled={isUnread}
+          onChange={(event) => edit({ name: event.target.value })}
+        />
+        <div className="org-fields">
+          <ImageUrlField
+            label="Logo"
+            folder="sponsors"
+            uploadImage={uploadImage}
+            value={shown.logo}
+            onChange={(next) => edit({ logo: next })}
+          />
+          <TextField
+            label="Link"
+            mono
+            placeholder="https://"
+            value={shown.url}
+            disabled={isUnread}
+            error={isLinkWrong && 'A link begins with https:// or http://'}
+            onChange={(event) => edit({ url: event.target.value })}
+          />
+        </div>
+        <ErrorLine>{error}</ErrorLine>
+        <div className="bx-row">
+          <Button type="submit" disabled={busy !== null || isUnread || isLinkWrong || Object.keys(edits).length === 0}>
+            {busy ? 'Saving…' : 'Save global sponsor'}
+          </Button>
+          {isSaved && <Badge tone="win">Saved</Badge>}
+        </div>
+      </form>
+    </Card>
+  );
+}

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { adminRenameOrg } from '../../backend/administration';
+import { Button } from '../../kit/Button';
+import { TextField } from '../../kit/TextField';
+import { useAction } from '../useAction';
+
+type RenameOrgButtonProps = { orgId: string; name: string; onRenamed: () => Promise<void> };
+
+export function RenameOrgButton({ orgId, name, onRenamed }: RenameOrgButtonProps) {
+  /** What is typed; null while the button is only a button. */
+  const [draft, setDraft] = useState<string | null>(null);
+  const { busy, error, run } = useAction();
+
+  if (draft === null) {
+    return (
+      <Button size="sm" variant="ghost" title="Rename this organization" onClick={() => setDraft(name)}>
+        Rename
+      </Button>
+    );
+  }
+
+  async function save(newName: string) {
+    const isNew = newName !== '' && newName !== name;
+    if (isNew && !(await run('rename', () => adminRenameOrg(orgId, newName), 'Could not rename it'))) return;
+    setDraft(null);
+    if (isNew) await onRenamed();
+  }
+
+  return (
+    <form
+      className="bx-row"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save(draft.trim());
+      }}
+    >
+      <TextField
+        aria-label={`New name of ${name}`}
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
+        autoFocus
+        value={draft}
+        error={error}
+        onChange={(event) => setDraft(event.target.value)}
+      />
+      <Button type="submit" size="sm" disabled={busy !== null}>
+        {busy ? '…' : 'Save'}
+      </Button>
+      <Button type="button" size="sm" variant="ghost" onClick={() => setDraft(null)}>
+        Cancel
+      </Button>
+    </form>
+  );
+}

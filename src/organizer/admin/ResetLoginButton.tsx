@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { adminResetOrgPassword } from '../../backend/administration';
+import { Badge } from '../../kit/Badge';
+import { Button } from '../../kit/Button';
+import { monoDigitsStyle } from '../../kit/styleTokens';
+import { ErrorLine } from '../ErrorLine';
+import { useAction } from '../useAction';
+import { newResetPassword } from './newResetPassword';
+
+/** Gives an organizer who lost theirs a new password. It is shown here once, for as long as the row stands. */
+export function ResetLoginButton({ userId, username }: { userId: string; username: string }) {
+  const [issued, setIssued] = useState<{ login: string; password: string } | null>(null);
+  const { busy, error, run } = useAction();
+
+  async function reset() {
+    const question = `Re-issue a NEW password for @${username}?\n\nTheir current password stops working. Use the new login to sign in as this organization.`;
+    if (!window.confirm(question)) return;
+    const password = newResetPassword();
+    await run(
+      'reset',
+      async () => setIssued({ login: await adminResetOrgPassword(userId, password), password }),
+      'Could not reset',
+    );
+  }
+
+  if (issued) {
+    return (
+      <output className="bx-row">
+        <Badge tone="win">New login</Badge>
+        <span style={monoDigitsStyle}>
+          {issued.login} / <strong>{issued.password}</strong>
+        </span>
+      </output>
+    );
+  }
+  return (
+    <>
+      <Button
+        size="sm"
+        variant="ghost"
+        title="Re-issue a password to log in as this org"
+        disabled={busy !== null}
+        onClick={() => void reset()}
+      >
+        {busy ? '…' : 'Reset login'}
+      </Button>
+      <ErrorLine>{error}</ErrorLine>
+    </>
+  );
+}

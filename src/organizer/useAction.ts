@@ -1,0 +1,24 @@
+import { useState } from 'react';
+import { refusalText } from '../backend/refusalText';
+
+/** What a card is doing for somebody, and why the last thing failed. */
+export function useAction() {
+  const [busy, setBusy] = useState<string | null>(null);
+  const [error, setError] = useState<string | null>(null);
+
+  /** `what` tells the buttons of one card apart; `otherwise` is said of a failure without words. */
+  async function run(what: string, work: () => Promise<unknown>, otherwise?: string): Promise<boolean> {
+    setBusy(what);
+    setError(null);
+    try {
+      await work();
+      return true;
+    } catch (reason) {
+      setError(refusalText(reason, otherwise));
+      return false;
+    } finally {
+      setBusy((now) => (now === what ? null : now));
+    }
+  }
+  return { busy, error, setError, run };
+}
