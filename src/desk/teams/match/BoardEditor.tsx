@@ -21,6 +21,7 @@ import { Button } from '../../../kit/Button';
 import { errorTextStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { formatPoints } from '../../../shared/texts';
+import { showForm, takeFocusBack } from './formFocus';
 import { memberName } from './lineupOfMatch';
 import { MemberSelect } from './MemberSelect';
 import { useUnsavedNotice, type OnUnsaved } from './useUnsavedNotice';
@@ -59,8 +60,8 @@ type BoardEditorProps = {
 /** One game of a team match: who played it, and how it ended. */
 export function BoardEditor(props: BoardEditorProps) {
   const { n, saved } = props;
-  const [isEditing, setEditing] = useState(false);
-  if (isEditing) return <BoardForm {...props} onClose={() => setEditing(false)} />;
+  const [form, setForm] = useState<'open' | 'closed' | null>(null);
+  if (form === 'open') return <BoardForm {...props} onClose={() => setForm('closed')} />;
   return (
     <li className="bx-tmatch__board">
       <b className="bx-tmatch__label">Board {n}</b>
@@ -69,8 +70,9 @@ export function BoardEditor(props: BoardEditorProps) {
         type="button"
         variant="secondary"
         size="sm"
+        ref={form && takeFocusBack}
         aria-label={`${saved ? 'Edit' : 'Record'} board ${n}`}
-        onClick={() => setEditing(true)}
+        onClick={() => setForm('open')}
       >
         {saved ? 'Edit' : 'Record'}
       </Button>
@@ -136,11 +138,11 @@ function BoardForm({ onClose, ...props }: BoardEditorProps & { onClose: () => vo
   }
 
   const sides = [
-    { side: 'a', name: nameA, teamId: m.playerAId, among: pickFromA },
-    { side: 'b', name: nameB, teamId: m.playerBId, among: pickFromB },
+    { side: 'a', name: nameA, teamId: m.playerAId, among: pickFromA && [...pickFromA, saved?.a ?? ''] },
+    { side: 'b', name: nameB, teamId: m.playerBId, among: pickFromB && [...pickFromB, saved?.b ?? ''] },
   ] as const;
   return (
-    <li className="bx-tmatch__form">
+    <li ref={showForm} tabIndex={-1} className="bx-tmatch__form">
       <b>Board {n}</b>
       {sides.map(({ side, name, teamId, among }) => (
         <fieldset key={side} className="bx-tmatch__side" aria-label={name}>
@@ -185,7 +187,7 @@ function BoardForm({ onClose, ...props }: BoardEditorProps & { onClose: () => vo
             <BoardState points={points} leader={leader} name={leader === 'b' ? nameB : nameA} />
           )}
         </output>
-        <div className="bx-row">
+        <div className="bx-row bx-row--end" style={{ marginLeft: 'auto' }}>
           {saved && (
             <Button
               type="button"

@@ -4,11 +4,10 @@ import { isValidLineup, repickCandidates } from '../../../engine/team/lineupRule
 import type { MatchBoardRules } from '../../../engine/team/teamScoreLegality';
 import { Button } from '../../../kit/Button';
 import { mutedTextStyle, noticeBoxStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { showForm, takeFocusBack } from './formFocus';
 import { extendsLineup, memberName, type Lineup } from './lineupOfMatch';
 import { MemberSelect } from './MemberSelect';
 import { useUnsavedNotice, type OnUnsaved } from './useUnsavedNotice';
-
-const SIDES = ['a', 'b'] as const;
 
 type LineupEditorProps = {
   t: EventState;
@@ -27,14 +26,13 @@ type LineupEditorProps = {
 /** Which member plays which board. For the desk only: the public feed never shows it. */
 export function LineupEditor(props: LineupEditorProps) {
   const { t, m, shape, lineup, reentry, onSave } = props;
-  const [isEditing, setEditing] = useState(false);
-
-  if (isEditing) return <LineupForm {...props} onClose={() => setEditing(false)} />;
+  const [form, setForm] = useState<'open' | 'closed' | null>(null);
+  if (form === 'open') return <LineupForm {...props} onClose={() => setForm('closed')} />;
   return (
     <section className="bx-stack bx-stack--tight">
       <div className="bx-row bx-row--apart">
         <h4 style={subheadStyle}>Lineup (desk only — never shown on the feed)</h4>
-        <Button type="button" variant="secondary" size="sm" onClick={() => setEditing(true)}>
+        <Button type="button" variant="secondary" size="sm" ref={form && takeFocusBack} onClick={() => setForm('open')}>
           {lineup ? 'Change' : 'Set lineup'}
         </Button>
       </div>
@@ -59,12 +57,12 @@ type LineupLinesProps = Pick<LineupEditorProps, 't' | 'm' | 'shape'> & { lineup:
 function LineupLines({ t, m, shape, lineup, from = 0 }: LineupLinesProps) {
   return (
     <ul className="bx-tmatch__lines">
-      {lineup.a.slice(from).map((mid, offset) => {
+      {Array.from({ length: Math.max(lineup.a.length, lineup.b.length) - from }, (_, offset) => {
         const index = from + offset;
         return (
           <li key={index}>
             <span style={{ color: 'var(--text-quiet)' }}>{boardLabel(index, shape)}:</span>{' '}
-            {memberName(t, m.playerAId, mid)} vs {memberName(t, m.playerBId, lineup.b[index])}
+            {memberName(t, m.playerAId, lineup.a[index])} vs {memberName(t, m.playerBId, lineup.b[index])}
           </li>
         );
       })}
@@ -72,15 +70,14 @@ function LineupLines({ t, m, shape, lineup, from = 0 }: LineupLinesProps) {
   );
 }
 
+const warningBoxStyle = { ...noticeBoxStyle, border: '1px solid var(--draw)' };
+
 type LaterLineupProps = LineupEditorProps & { reentry: NonNullable<TeamNote['reentry']>; onTake: () => void };
 
 function LaterLineup({ t, m, shape, lineup, reentry, onTake }: LaterLineupProps) {
   const isPicks = shape.repick && lineup !== undefined && extendsLineup(lineup, reentry);
   return (
-    <div
-      className="bx-stack bx-stack--tight"
-      style={{ ...noticeBoxStyle, borderColor: isPicks ? undefined : 'var(--draw)' }}
-    >
+    <div className="bx-stack bx-stack--tight" style={isPicks ? noticeBoxStyle : warningBoxStyle}>
       {isPicks ? (
         <b>Picks for boards 4–5 from {reentry.by || 'the judge'}'s phone:</b>
       ) : (
@@ -139,27 +136,35 @@ function LineupForm({
 
   const names = { a: nameA, b: nameB };
   const teamIds = { a: m.playerAId, b: m.playerBId };
+  const select = (side: Side, index: number) => (
+    <MemberSelect
+      t={t}
+      teamId={teamIds[side]}
+      value={picks[side][index] ?? ''}
+      among={choicesFor(side, index)}
+      nobody="—"
+      label={`${boardLabel(index, shape)}, ${names[side]}`}
+      onChange={(mid) => pick(side, index, mid)}
+    />
+  );
   return (
-    <section className="bx-stack bx-stack--tight">
+    <section ref={showForm} tabIndex={-1} className="bx-tmatch__lineup bx-stack bx-stack--tight">
       <h4 style={subheadStyle}>Lineup — board order (the player left out is the reserve)</h4>
+      <div className="bx-tmatch__pick bx-tmatch__pick--head">
+        <span />
+        <span>{nameA}</span>
+        <span />
+        <span>{nameB}</span>
+      </div>
       {Array.from({ length: shape.boards }, (_, index) => (
         <div key={index} className="bx-tmatch__pick">
           <span className="bx-tmatch__label">
             {boardLabel(index, shape)}
             {index >= shape.lineup && <span style={{ color: 'var(--text-quiet)' }}> optional</span>}
           </span>
-          {SIDES.map((side) => (
-            <MemberSelect
-              key={side}
-              t={t}
-              teamId={teamIds[side]}
-              value={picks[side][index] ?? ''}
-              among={choicesFor(side, index)}
-              nobody="—"
-              label={`${boardLabel(index, shape)}, ${names[side]}`}
-              onChange={(mid) => pick(side, index, mid)}
-            />
-          ))}
+          {select('a', index)}
+          <span className="bx-tmatch__vs">vs</span>
+          {select('b', index)}
         </div>
       ))}
       {shape.repick && (

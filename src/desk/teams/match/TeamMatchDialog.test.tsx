@@ -6,21 +6,26 @@ import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { TeamMatchDialog } from './TeamMatchDialog';
 
 /** The first match of Red against Blue, open on a guest's laptop. */
-async function openMatch(size: 3 | 5 = 3) {
+async function openMatch({ final = false } = {}) {
   const desk = createHall().createDesk('north', new Map(), null);
   await desk.start();
   desk.session.create('Team Cup', defaultTournamentConfig());
   const { team } = desk.session;
-  team.makeTeamEvent(undefined, { size });
+  team.makeTeamEvent(undefined, { koOnly: final });
   team.addTeams(
     ['Red', 'Blue'].map((name) => ({
       name,
       members: ['One', 'Two', 'Three', 'Four', 'Five'].map((player) => ({ name: `${name} ${player}` })),
     })),
   );
-  team.draw(1);
-  expect(await team.startRoundRobin()).toBeNull();
   const event = () => desk.session.tournament!;
+  if (final) {
+    expect(await team.setFinalBo(5)).toBeNull();
+    expect(await team.startStraightKnockout(event().players.map(({ id }) => id))).toBeNull();
+  } else {
+    team.draw(1);
+    expect(await team.startRoundRobin()).toBeNull();
+  }
   const match = () => event().rounds[0]!.matches[0]!;
   const onClose = vi.fn();
   function Dialog() {
@@ -85,4 +90,41 @@ test('what another laptop does to a board that is being edited is shown, and not
   press('Cancel');
   press('Close');
   expect(onClose).toHaveBeenCalled();
+});
+
+test('a best-of-5 final: the lineup is picked from again, and picks end at the first gap', async () => {
+  const { note } = await openMatch({ final: true });
+  press('Set lineup');
+  for (const side of ['Red', 'Blue']) {
+    pick(`Board 1, ${side}`, `${side} One`);
+    pick(`Board 2, ${side}`, `${side} One`);
+    expect(isOff('Save lineup')).toBe(true);
+    pick(`Board 2, ${side}`, `${side} Two`);
+    pick(`Board 3, ${side}`, `${side} Three`);
+  }
+  pick('Board 4 pick, Red', 'Red One');
+  const choices = within(screen.getByLabelText('Board 5 pick, Red')).getAllByRole('option');
+  expect(choices.map(({ textContent }) => textContent)).toEqual(['—', 'Red Two', 'Red Three']);
+  pick('Board 5 pick, Blue', 'Blue Two');
+  press('Save lineup');
+  expect(note()!.lineup!.a).toHaveLength(4);
+  expect(note()!.lineup!.b).toHaveLength(3);
+});
+
+test("a judge's phone has the match: a result and a forfeit ask first", async () => {
+  const { desk, match, note } = await openMatch();
+  act(() => desk.session.judges.setMatchJudges(new Map([[match().id, { name: 'Kim', syncing: false }]])));
+  const confirm = vi.fn(() => false);
+  vi.stubGlobal('confirm', confirm);
+  vi.stubGlobal('prompt', () => ' ');
+  press('Red 2–1');
+  press('Forfeit → Red wins 3–0');
+  expect(confirm).toHaveBeenCalledTimes(2);
+  expect(match().status).toBe('upcoming');
+  confirm.mockReturnValue(true);
+  press('Forfeit → Red wins 3–0');
+  expect(note()!.forfeit!.reason).toBe('Forfeit');
+  expect(screen.queryByText(/^Lineup/)).toBeNull();
+  press('Reopen at 0–0 (play it)');
+  expect([match().status, note()]).toEqual(['live', undefined]);
 });

@@ -23,6 +23,8 @@ import { overallTieOrderPatch } from './tieOrder';
 const SHEET = `
 .bx-crown { display: grid; gap: var(--space-3); }
 .bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
+/* A long team name takes a second line: it is what the press is about. */
+.bx-crown .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 .bx-tie { margin: 0; padding: 0; list-style: none; }
 .bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
 `;
@@ -124,8 +126,14 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
         {answer}
         <p className="bx-hint">{standingsDecideText(standings.length, isSwiss)}</p>
       </div>
-      {topTie && <TopTie tie={topTie}>{tieRows(topTie)}</TopTie>}
-      {levelPlaces}
+      {ties.length > 0 && (
+        <Card>
+          <div className="bx-stack">
+            {topTie && <TopTie tie={topTie}>{tieRows(topTie)}</TopTie>}
+            {levelPlaces}
+          </div>
+        </Card>
+      )}
     </div>
   );
 }

@@ -12,6 +12,7 @@ export const TEAM_TABLE_SHEET = `
 .bx-ttable__rank { font-family: var(--font-display); font-size: var(--text-base); font-weight: var(--weight-bold); white-space: nowrap; }
 .bx-ttable__number { font-family: var(--font-mono); font-variant-numeric: tabular-nums; text-align: right; white-space: nowrap; }
 .bx-ttable__team { min-width: 150px; }
+.bx-ttable__team > span { vertical-align: middle; }
 .bx-ttable__why { width: 46%; color: var(--text-2); }
 .bx-ttable__why b { color: var(--text-1); }
 .bx-ttable__why--open { color: var(--draw); }
@@ -23,7 +24,7 @@ export const TEAM_TABLE_SHEET = `
   .bx-ttable tr { display: grid; grid-template-columns: 34px minmax(0, 1fr) 38px 42px 44px; align-items: center; padding: 6px 0; border-bottom: 1px solid var(--line); }
   .bx-ttable th, .bx-ttable td { min-width: 0; width: auto; padding: 2px 4px; border: 0; }
   .bx-ttable thead tr { border-bottom-color: var(--line-strong); }
-  .bx-ttable th { letter-spacing: 0; }
+  .bx-ttable th { letter-spacing: 0; white-space: normal; }
   .bx-ttable th:last-child { display: none; }
   .bx-ttable .bx-ttable__why { grid-column: 2 / -1; font-size: var(--text-xs); }
 }
