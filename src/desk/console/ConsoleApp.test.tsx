@@ -15,12 +15,17 @@ vi.mock('../../backend/tournaments', async (original) => ({
   listOrgTournaments: () => new Promise(() => {}),
 }));
 
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  history.replaceState(null, '', '/');
+});
 
 test('an event is made although the Wi-Fi leaves the look for its title in the cloud hanging', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   laptop = hall.createDesk('desk');
   await laptop.start();
+  // A player finds their profile here, unless they came to run something.
+  history.replaceState(null, '', '/?host=1');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   render(<ConsoleApp onSignIn={() => {}} />);
   fireEvent.change(screen.getByLabelText('Tournament name'), { target: { value: 'Friday Cup' } });

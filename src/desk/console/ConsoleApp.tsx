@@ -7,6 +7,7 @@ import { planEventFormat, teamBaseConfig, type FormatPlanInput } from '../../eng
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { teamFirstTo } from '../../engine/team/teamFormatPreset';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Button } from '../../kit/Button';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
 import { inTime } from '../../shared/inTime';
@@ -23,10 +24,12 @@ import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
 import { useOrgAccent } from './useOrgAccent';
 import { usePlayerAppGate } from './usePlayerAppGate';
+import { useProfileGate } from './useProfileGate';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import type { WorkspaceTab } from './frame/workspaceTabs';
 
 const PlayerApp = lazy(() => import('../../player/app/PlayerApp'));
+const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
 /** What makes a new event more than its configuration. */
 type NewEventFormat = { ops?: OpDraft[]; team?: TeamSize };
@@ -45,6 +48,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const [isAdminWanted, setAdminWanted] = useState(() => new URLSearchParams(location.search).has('admin'));
   const isAdminOpen = isAdminWanted && session.isAdmin;
   const playerApp = usePlayerAppGate(session, isAdminOpen);
+  const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
   // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
   useEffect(() => void loadTeamWorkspace().catch(() => {}), []);
@@ -134,6 +138,33 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         onOpenCloud={(id) => openCloudEvent(session, id)}
         onCopyRoster={(id, name) => setCopySource({ id, name })}
       />
+    );
+  }
+
+  if (session.loaded && profileGate.stands) {
+    return (
+      <PageFrame>
+        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+          {profileGate.stands === 'onboarding' && (
+            <ProfileOnboarding
+              email={auth.user?.email ?? null}
+              onDone={profileGate.open}
+              onSignOut={() => void auth.signOut()}
+            />
+          )}
+          {profileGate.stands === 'loading' && <CenteredNote>Loading…</CenteredNote>}
+          {profileGate.stands === 'unknown' && (
+            <CenteredNote>
+              <span className="bx-stack" style={{ alignItems: 'center' }}>
+                Could not load your profile — check the connection.
+                <Button size="sm" onClick={profileGate.retry}>
+                  Try again
+                </Button>
+              </span>
+            </CenteredNote>
+          )}
+        </Suspense>
+      </PageFrame>
     );
   }
 

@@ -24,7 +24,12 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentS
     host() {
       history.pushState({ kvtHost: true }, '');
       setHosting(true);
+      window.scrollTo(0, 0);
     },
-    stopHosting: () => setHosting(false),
+    stopHosting() {
+      const isOwnEntry = (history.state as { kvtHost?: boolean } | null)?.kvtHost;
+      if (isOwnEntry) history.back();
+      else setHosting(false);
+    },
   };
 }

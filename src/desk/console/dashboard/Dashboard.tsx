@@ -11,7 +11,6 @@ import { mutedTextStyle } from '../../../kit/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
 import { OrgDashboardScreen } from '../../../organizer/OrgDashboardScreen';
 import { errorMessage } from '../../../shared/errorMessage';
-import { FindEventsList } from '../../../player/events/FindEventsList';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import type { TournamentSession } from '../../store/deskStore';
 import { BrandLine } from '../frame/BrandLine';
@@ -23,6 +22,7 @@ import { PlayerModeCard } from '../notices/PlayerModeCard';
 import { SessionButton } from '../frame/SessionButton';
 
 const AdminTab = lazy(() => import('../../../organizer/admin/AdminTab'));
+const MyProfilePage = lazy(() => import('../../../player/profile/MyProfilePage'));
 
 type DashboardProps = {
   session: TournamentSession;
@@ -31,7 +31,7 @@ type DashboardProps = {
   /** The platform's administration stands in place of the dashboard. */
   isAdminOpen: boolean;
   onToggleAdmin: () => void;
-  /** An organizer makes a new event in place of the organization's dashboard. */
+  /** Somebody makes a new event in place of their profile or the organization's dashboard. */
   isHosting: boolean;
   onHost: () => void;
   onStopHosting: () => void;
@@ -71,6 +71,13 @@ export function Dashboard(props: DashboardProps) {
         </Suspense>
       );
     }
+    if (playerMode && !isHosting) {
+      return (
+        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+          <MyProfilePage onHostEvent={onHost} onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />
+        </Suspense>
+      );
+    }
     if (hasOrgDashboard && !isHosting) {
       return (
         <OrgDashboardScreen
@@ -102,7 +109,6 @@ export function Dashboard(props: DashboardProps) {
         />
         {hasEvents && (
           <div className="bx-stack">
-            {playerMode && <FindEventsList onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />}
             {deviceEvents}
             {cloudEnabled && orgId && (
               <EventHistoryCard
@@ -129,9 +135,7 @@ export function Dashboard(props: DashboardProps) {
               consoleName={isAdminOpen ? 'Admin Console' : playerMode ? 'Player Console' : 'Organizer Console'}
             />
             <div className="bx-row">
-              <h1 className="desk-header__title">
-                {isAdminOpen ? 'Admin' : playerMode ? 'Host event' : auth.user ? 'Dashboard' : 'Get started'}
-              </h1>
+              <h1 className="desk-header__title">{titleOf(props)}</h1>
               {orgVerified && (
                 <Badge tone="accent" solid dot>
                   Verified org
@@ -143,9 +147,9 @@ export function Dashboard(props: DashboardProps) {
           </div>
         </div>
         <div className="desk-actions">
-          {hasOrgDashboard && isHosting && !isAdminOpen && (
+          {(hasOrgDashboard || playerMode) && isHosting && !isAdminOpen && (
             <Button variant="secondary" size="sm" onClick={onStopHosting}>
-              ← Run dashboard
+              {playerMode ? '← My profile' : '← Run dashboard'}
             </Button>
           )}
           {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
@@ -177,11 +181,17 @@ export function Dashboard(props: DashboardProps) {
             browser’s storage answers. Until then, open a synced event from the event history, or start a new one.
           </Notice>
         )}
-        {playerMode && <PlayerModeCard email={email} />}
+        {playerMode && isHosting && <PlayerModeCard email={email} />}
       </div>
       <main>{body()}</main>
     </>
   );
+}
+
+function titleOf({ isAdminOpen, isHosting, session, auth }: DashboardProps): string {
+  if (isAdminOpen) return 'Admin';
+  if (session.playerMode) return isHosting ? 'Host event' : 'My Profile';
+  return auth.user ? 'Dashboard' : 'Get started';
 }
 
 /** The desk's own sentences say what went wrong and what to do. */

@@ -1,0 +1,81 @@
+import { useCallback, useState } from 'react';
+import { fetchMyCommunity } from '../../backend/communities';
+import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/myAccount';
+import type { PlayerAccount } from '../../backend/playerAccounts';
+import { fetchPublicProfile } from '../../backend/publicProfile';
+import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
+import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { ReadTrouble } from '../../kit/ReadTrouble';
+import { useRead } from '../../kit/useRead';
+import { PLAYER_SHEET } from '../app/playerSheet';
+import { FindEventsList } from '../events/FindEventsList';
+import { ProfileCard } from './ProfileCard';
+import { ProfileEditor } from './ProfileEditor';
+import { RunEventCard } from './RunEventCard';
+import { useLeaveQuestion } from './useLeaveQuestion';
+
+const SHEET = `
+.kvt-mypage { display: grid; gap: var(--space-4); align-items: start; }
+@media (min-width: 900px) { .kvt-mypage { grid-template-columns: minmax(0, 1.5fr) minmax(0, 1fr); } }
+`;
+
+type MyProfilePageProps = { onHostEvent: () => void; onOpenBoard: (eventId: string) => void };
+
+/** What the console shows to a player: who they are, what is on next, and how to run something. */
+export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePageProps) {
+  injectStyleOnce('kvt-player-style', PLAYER_SHEET);
+  injectStyleOnce('kvt-mypage-style', SHEET);
+  const [known] = useState(peekMyPlayerAccount);
+  const account = useRead(fetchMyPlayerAccount, known);
+  const handle = account.data?.handle ?? null;
+  const profile = useRead(useCallback(async () => (handle ? fetchPublicProfile(handle) : null), [handle]));
+  const community = useRead(fetchMyCommunity);
+  const [isEditing, setEditing] = useState(false);
+  const { leave, setChanged } = useLeaveQuestion(() => setEditing(false));
+
+  function takeSaved(saved: PlayerAccount) {
+    setChanged(false);
+    account.setData(() => saved);
+    setEditing(false);
+  }
+
+  const me = account.data;
+  return (
+    <div className="kvt-mypage">
+      <div className="bx-stack">
+        <ReadTrouble read={account} />
+        {me === undefined && account.isReading && <p className="kvt-empty">Loading your profile…</p>}
+        {me === null || (me && isEditing) ? (
+          <Card
+            title="Edit profile"
+            action={
+              me && (
+                <Button size="sm" variant="ghost" onClick={leave}>
+                  ← Back
+                </Button>
+              )
+            }
+          >
+            <ProfileEditor onSaved={takeSaved} onChanged={setChanged} />
+          </Card>
+        ) : (
+          me && (
+            <ProfileCard
+              account={me}
+              stats={profile.data ? (profile.data.stats ?? {}) : null}
+              results={profile.data?.results ?? []}
+              community={community.data ?? null}
+              onEdit={() => setEditing(true)}
+              trouble={<ReadTrouble read={profile} text="Couldn't read your results — check your connection." />}
+            />
+          )
+        )}
+      </div>
+      <div className="bx-stack">
+        {me && !isEditing && <FindEventsList onOpenBoard={onOpenBoard} />}
+        <RunEventCard onHostEvent={onHostEvent} />
+      </div>
+    </div>
+  );
+}
