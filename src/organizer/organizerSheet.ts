@@ -46,6 +46,7 @@ export const ORGANIZER_SHEET = `
 .org-activity li { display: flex; align-items: center; gap: var(--space-3); padding: 6px 0; border-bottom: 1px solid var(--line); font-size: var(--text-sm); }
 .org-activity li:last-child { border-bottom: 0; }
 .org-activity__text { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+.org-changes { margin: 0; padding: 0; list-style: none; font-variant-numeric: tabular-nums; line-height: 1.7; overflow-wrap: anywhere; }
 
 .org-fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(260px, 100%), 1fr)); gap: var(--space-3); align-items: start; }
 .org-numbers { display: grid; grid-template-columns: repeat(auto-fit, minmax(110px, 1fr)); gap: var(--space-3); align-items: start; }

@@ -3,6 +3,7 @@ import { hasUnsavedWork, subscribeUnsavedWork } from '../../platform/unsavedWork
 import type { AuthApi } from '../../backend/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
+import { isBracketOnly, isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { Button } from '../../kit/Button';
 import { ReadOnly } from '../../kit/ReadOnly';
 import { CenteredNote } from '../../kit/PageFrame';
@@ -21,6 +22,7 @@ import { shownSoloTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 
 const TeamWorkspace = lazy(loadTeamWorkspace);
+const SeasonPointsPanel = lazy(() => import('../../organizer/admin/SeasonPointsPanel'));
 
 type EventWorkspaceProps = {
   session: TournamentSession;
@@ -71,6 +73,19 @@ export function EventWorkspace(props: EventWorkspaceProps) {
   );
 }
 
+/** For administrators, once the event is decided. */
+function SeasonPoints({ session }: { session: TournamentSession }) {
+  const { isAdmin, cloudEnabled, orgId, staleBundle, deletedInCloud, completed, knockoutChampion } = session;
+  const event = session.tournament!;
+  if (!isAdmin || !cloudEnabled || !orgId || staleBundle || deletedInCloud) return null;
+  if (!completed && !knockoutChampion && !isDecidedWithoutKnockout(event)) return null;
+  return (
+    <Suspense fallback={null}>
+      <SeasonPointsPanel eventId={event.id} sessionOrgId={orgId} readEvent={session.freshEvent} />
+    </Suspense>
+  );
+}
+
 function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'>) {
   const [startReviewed, setStartReviewed] = useState(false);
   const event = session.tournament!;
@@ -113,15 +128,23 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
       case 'swiss':
         return <RoundsTab session={session} preStartReviewed={startReviewed} onProceedKnockout={proceedToKnockout} />;
       case 'knockout':
-        return <KnockoutTab session={session} onGoStart={() => onTab('players')} />;
+        return (
+          <div className="bx-stack">
+            <KnockoutTab session={session} onGoStart={() => onTab('players')} />
+            {isBracketOnly(event) && <SeasonPoints session={session} />}
+          </div>
+        );
       case 'standings':
         return (
-          <StandingsTab
-            tournament={event}
-            ranked={session.ranked}
-            completed={completed}
-            historyEnabled={cloudEnabled}
-          />
+          <div className="bx-stack">
+            <StandingsTab
+              tournament={event}
+              ranked={session.ranked}
+              completed={completed}
+              historyEnabled={cloudEnabled}
+            />
+            <SeasonPoints session={session} />
+          </div>
         );
       case 'settings':
         return (
