@@ -20,6 +20,7 @@ export async function openScriptedDesk(address: string, code: string, key: strin
   const finals = new Map<string, string>();
   const taps = new Map<string, Tap>();
   const heard = new Map<string, number>();
+  const notes: PhoneMessages['teamNote'][] = [];
   let sq = 0;
 
   const say = (event: string, payload: object) => void desk.send(event, { hk, ...payload });
@@ -31,7 +32,19 @@ export async function openScriptedDesk(address: string, code: string, key: strin
     const points = (side: Side) =>
       standing.filter((tap) => tap.side === side).reduce((sum, tap) => sum + (tap.pts ?? 0), 0);
     const recentTaps = made.slice(-12).map(({ tapId }) => tapId!);
-    return { ...match, aScore: points('a'), bScore: points('b'), ...(made.length > 0 && { recentTaps }) };
+    const boards = new Map(
+      notes.flatMap(({ matchId, board }) => (board && matchId === match.id ? [[board.n, board]] : [])),
+    );
+    const bd = [...boards.values()].flatMap(({ n, a = '', b = '', pa, pb, winner: w, clear }) =>
+      clear ? [] : [{ n, a, b, pa, pb, w }],
+    );
+    return {
+      ...match,
+      aScore: points('a'),
+      bScore: points('b'),
+      ...(made.length > 0 && { recentTaps }),
+      ...(match.tb && { bd }),
+    };
   }
 
   function sendList() {
@@ -60,6 +73,11 @@ export async function openScriptedDesk(address: string, code: string, key: strin
     taps.set(tap.tapId!, tap);
     say('ack', { cid: tap.tapId });
   });
+  hear('teamNote', (note) => {
+    count(note.cid!);
+    notes.push(note);
+    say('ack', { cid: note.cid });
+  });
   hear('final2', ({ matchId, expectA, expectB, cid }) => {
     count(cid!);
     const match = open.get(matchId!);
@@ -83,6 +101,8 @@ export async function openScriptedDesk(address: string, code: string, key: strin
   return {
     finals,
     heard,
+    /** What judges told of lineups and boards. */
+    notes,
     pair(id: string, aName: string, bName: string, more: Partial<JudgeMatch> = {}) {
       open.set(id, { id, aName, bName, aScore: 0, bScore: 0, firstTo: 4, stage: 'swiss', done: false, ...more });
       sendList();

@@ -11,7 +11,7 @@ import { NoticeLine } from './frame/NoticeLine';
 import type { Judging } from './judging';
 import { MatchList } from './list/MatchList';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
-import { TeamMatch } from './TeamMatch';
+import { loadTeamScorer, TeamMatch } from './TeamMatch';
 import { historyMarks, useJudgeBack } from './useJudgeBack';
 import { usePathStatus } from './usePathStatus';
 import { useScreenAwake } from './useScreenAwake';
@@ -29,6 +29,11 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   const [isSwitching, setSwitching] = useState(false);
   useScreenAwake(match !== null);
   useResume(judging, list !== null, resumeMatch);
+
+  const hasTeams = list?.matches.some(({ tb }) => tb) ?? false;
+  useEffect(() => {
+    if (hasTeams) void loadTeamScorer();
+  }, [hasTeams]);
 
   const isConnected = status === 'connected';
   useEffect(() => rememberJudgeSession(code, judge.name), [code, judge, isConnected]);
@@ -62,14 +67,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
           {confirmed === 'reopening' ? (
             <Reopening match={match} notice={<NoticeLine notices={[notice]} />} onBack={back} />
           ) : match.tb && state.speaksTaps ? (
-            <TeamMatch
-              key={match.id}
-              judging={judging}
-              state={state}
-              match={match}
-              notice={<NoticeLine notices={[notice]} />}
-              onBack={back}
-            />
+            <TeamMatch key={match.id} judging={judging} state={state} match={match} notice={notice} onBack={back} />
           ) : (
             <SoloMatchScorer
               key={match.id}

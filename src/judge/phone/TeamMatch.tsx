@@ -1,23 +1,15 @@
-import { lazy, Suspense, type ComponentType, type ReactNode } from 'react';
+import { lazy, Suspense } from 'react';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
-import type { JudgeMatch } from '../channel/judgeSnapshot';
-import type { TeamMatchScorerProps } from './judgePageParts';
-import type { Judging, JudgingState } from './judging';
+import type { TeamMatchScorerProps } from './team/TeamMatchScorer';
 
-const scorers = import.meta.glob<{ TeamMatchScorer: ComponentType<TeamMatchScorerProps> }>(
-  './team/TeamMatchScorer.tsx',
-);
-
-/** Loads with the first team match: most events have none. */
-const TeamMatchScorer = lazy(async () => {
-  const load = Object.values(scorers)[0];
-  try {
-    return { default: (await load!()).TeamMatchScorer };
-  } catch {
-    return { default: NotLoaded };
-  }
-});
+/** Most events have no team match. Those that do load it with the first list, while there is a network. */
+export const loadTeamScorer = () =>
+  import('./team/TeamMatchScorer').then(
+    (loaded) => ({ default: loaded.TeamMatchScorer }),
+    () => ({ default: NotLoaded }),
+  );
+const TeamMatchScorer = lazy(loadTeamScorer);
 
 function NotLoaded({ onBack }: TeamMatchScorerProps) {
   return (
@@ -35,37 +27,10 @@ function NotLoaded({ onBack }: TeamMatchScorerProps) {
   );
 }
 
-type TeamMatchProps = {
-  judging: Judging;
-  state: JudgingState;
-  match: JudgeMatch;
-  notice: ReactNode;
-  onBack: () => void;
-};
-
-export function TeamMatch({ judging, state, match, notice, onBack }: TeamMatchProps) {
-  const { link, judge, code } = judging;
+export function TeamMatch(props: TeamMatchScorerProps) {
   return (
     <Suspense fallback={<output>Loading…</output>}>
-      <TeamMatchScorer
-        match={match}
-        judgeId={judge.id}
-        code={code}
-        scoreIs={state.scoreIs}
-        ackedTaps={judging.ackedTaps}
-        deniedTap={state.deniedTap}
-        onTapV2={link.sendTap}
-        onUndoTapV2={link.sendUndoTap}
-        onFinal2={judging.sendFinal}
-        onClaim={link.sendClaim}
-        onTeamNote={link.sendTeamNote}
-        onLive={link.sendLive}
-        onRelease={link.sendRelease}
-        finalPending={() => judging.isFinalPending(match.id)}
-        onBack={onBack}
-        bubble={null}
-        notice={notice}
-      />
+      <TeamMatchScorer {...props} />
     </Suspense>
   );
 }

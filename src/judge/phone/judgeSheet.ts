@@ -89,7 +89,7 @@ const SHEET = `
 .kvt-pad__name > span {
   display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
 }
-.kvt-pad__score { display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
+.kvt-pad__score { position: relative; display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
 .kvt-pad__points { min-width: 44px; font: 700 50px / 1 var(--font-mono); text-align: center; font-variant-numeric: tabular-nums; }
 .kvt-pad__side--ahead .kvt-pad__points, .kvt-pad__side--ahead .kvt-pad__name { color: var(--win); }
 .kvt-pad__minus {
@@ -116,18 +116,21 @@ const SHEET = `
 .kvt-pad__undo { height: 44px; }
 .kvt-pad__confirm { height: 56px; white-space: normal; line-height: 1.2; }
 .kvt-pad__confirm .bx-btn__label { white-space: normal; }
-.kvt-pad__release { min-height: 36px; }
+/* A long name gives way to what the button does. */
+.kvt-cut { display: flex; flex-wrap: wrap; justify-content: center; gap: 0 0.4em; }
+.kvt-cut > * { max-width: 100%; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 
 /* Lying on its side the phone has width, not height: the finishes of a side stand in a row. */
 @media (orientation: landscape) and (max-height: 560px) {
   .kvt-judge { width: min(960px, 100%); min-height: 100dvh; gap: 4px; padding-block: 2px; }
   .kvt-pad__side { gap: 4px; }
   .kvt-pad__who { flex-direction: row; align-items: center; gap: var(--space-2); }
-  .kvt-pad__name { flex: 1; align-items: center; justify-content: flex-start; text-align: left; }
+  .kvt-pad__title { flex: 1; min-width: 0; }
+  .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
   .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
   .kvt-pad__end { flex-direction: row; }
-  .kvt-pad__end > * { flex: 1 1 0; width: 0; height: 48px; }
+  .kvt-pad__end > * { flex: 1 1 0; width: 0; min-width: 0; height: 48px; }
 }
 `;
 

@@ -2,10 +2,11 @@ import { expect, test } from 'vitest';
 import { createJudgeRoom } from '../../../tests/kit/judgeRoom';
 import { memoryTexts } from '../../../tests/kit/memoryTexts';
 import { createTestClock } from '../../../tests/kit/testClock';
+import type { TapKind } from '../../engine/ops/liveTaps';
 import { hubHash } from '../channel/judgeLink';
 import { startJudging } from './judging';
-import { padOfTaps, pointsOf } from './solo/soloPad';
-import type { TapKind } from './solo/madeTaps';
+import { pointsOf } from './pad/padState';
+import { padOfTaps } from './solo/soloPad';
 
 const KEY = 'the key of the laptop';
 const FINISH_POINTS = { spin: 1, over: 2, burst: 2, xtreme: 3 };

@@ -1,20 +1,22 @@
 import type { Side } from '../../engine/model/event';
+import type { TapKind } from '../../engine/ops/liveTaps';
 import { resolveTimers } from '../../shared/timers';
 import { createAlarms } from '../channel/alarms';
 import type { JudgeMatch, JudgeSnapshot } from '../channel/judgeSnapshot';
 import type { JudgeWire } from '../channel/messages';
 import { createConfirmedResults } from './delivery/confirmedResults';
 import { createDeliveryTracker, type Delivery } from './delivery/deliveryTracker';
-import type { DeniedTap, ScoreIs } from './judgePageParts';
 import type { NoHubReason } from './link/deskWatch';
 import { startJudgeLink, type Judge, type LinkStatus, type LinkWorld, type WholeScore } from './link/startJudgeLink';
-import { tapsAfterList, tapsLeft, withoutTap, type MadeTap, type TapKind } from './solo/madeTaps';
+import { asSent, tapsAfterList, tapsLeft, withoutTap, type MadeBoard, type MadeTap, type Taps } from './pad/madeTaps';
 
 const WRONG_LAPTOP_MS = 6000;
 const RECENT_MS = 20_000;
 const ASK_AFTER_MS = [20_000, 40_000, 80_000, 120_000];
 const SETTLE_MS = 2500;
 
+/** The desk has another score on record than the judge confirmed. */
+export type ScoreIs = { matchId: string; a: number; b: number };
 export type Confirmed = 'reopening' | { cid: string; a: number; b: number };
 
 export type JudgingState = {
@@ -32,10 +34,9 @@ export type JudgingState = {
   /** An out-of-date laptop refused a write; it is kept. */
   isRefusedByOld: boolean;
   scoreIs: ScoreIs | null;
-  deniedTap: DeniedTap | null;
   /** What the judge did with the open match's result. */
   confirmed: Confirmed | null;
-  taps: readonly MadeTap[];
+  taps: Taps;
   delivery: Delivery;
   /** A result for this match went out from here. */
   finalsSent: ReadonlySet<string>;
@@ -51,7 +52,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const listeners = new Set<() => void>();
   const wireListeners = new Set<(wire: JudgeWire, isLive: boolean) => void>();
   const confirmed = createConfirmedResults();
-  const ackedTaps = new Set<string>();
   /** Taps whose answer came, until a list has them. */
   const ackedAt = new Map<string, number>();
   const delivery = createDeliveryTracker({ ...timers, onChange: () => set({ delivery: delivery.view() }) });
@@ -68,7 +68,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     isDenied: false,
     isRefusedByOld: false,
     scoreIs: null,
-    deniedTap: null,
     confirmed: null,
     taps: [],
     delivery: delivery.view(),
@@ -160,7 +159,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         alarms.set('wrongLaptop', WRONG_LAPTOP_MS, () => set({ wrongLaptop: trouble }));
       },
       onAck(id, voided, refused, reason) {
-        ackedTaps.add(id);
         if (voided) confirmed.drop(id);
         else confirmed.acked(id, now());
         if (state.isRefusedByOld || !isSameResult(confirmedOf(state.openId), state.confirmed)) {
@@ -182,8 +180,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         if (!dropped) return set({ isRefusedByOld: true });
         confirmed.drop(id);
         delivery.denied(id);
-        const deniedTap = { cid: id, n: (state.deniedTap?.n ?? 0) + 1 };
-        set({ isDenied: true, deniedTap, taps: withoutTap(state.taps, id) });
+        set({ isDenied: true, taps: withoutTap(state.taps, id) });
       },
       onRestored: () => takeOver(),
       onWrite: (wire) => wireListeners.forEach((listener) => listener(wire, false)),
@@ -217,7 +214,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     judge,
     code,
     link,
-    ackedTaps,
     getState: () => state,
     subscribe(listener: () => void) {
       listeners.add(listener);
@@ -244,10 +240,17 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       const id = link.sendTap({ matchId, side, pts: points, ...what });
       set({ taps: [...state.taps, { id, matchId, side, kind, points }] });
     },
-    undoTap({ id: undoOf, matchId, side, kind, points }: MadeTap) {
-      const was = { side, pts: points, ...(kind === 'penalty' ? { penalty: true } : { finish: kind }) };
-      const id = link.sendUndoTap({ matchId, undoOf }, was);
-      set({ taps: [...state.taps, { id, matchId, side, kind, points, undoOf }] });
+    /** `ub`: the undo that took this board back before. */
+    tapBoard(matchId: string, side: Side, board: number, ub?: string): string {
+      const id = link.sendTap({ matchId, side, pts: 1, bn: board, ...(ub && { ub }) });
+      set({ taps: [...state.taps, { id, matchId, side, points: 1, board }] });
+      return id;
+    },
+    undoTap(tap: MadeTap | MadeBoard): string {
+      const { isListed: _, ...undone } = tap;
+      const id = link.sendUndoTap({ matchId: tap.matchId, undoOf: tap.id }, asSent(tap));
+      set({ taps: [...state.taps, { ...undone, id, undoOf: tap.id }] });
+      return id;
     },
 
     sendFinal(final: { matchId: string; expectA: number; expectB: number }) {

@@ -25,9 +25,9 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
       {isOpen && first && (
         <ModalDialog title="Good to know" onClose={() => setOpen(false)} width={460}>
           <div className="bx-stack">
-            {all.map(({ tone, text }, place) => (
+            {all.map(({ tone, text, more = text }, place) => (
               <div key={place} className={`kvt-tell kvt-tell--${tone}`}>
-                {text}
+                {more}
               </div>
             ))}
             <Button type="button" size="lg" block onClick={() => setOpen(false)}>

@@ -2,7 +2,14 @@ import type { ReactNode } from 'react';
 import { notCountedText, type NotCountedNote } from '../delivery/notCountedText';
 import type { JudgingState } from '../judging';
 
-export type Notice = { tone: 'loss' | 'amber' | 'win'; text: ReactNode; isBrief?: true };
+export type Notice = {
+  tone: 'loss' | 'amber' | 'win' | 'plain';
+  text: ReactNode;
+  /** A press has nothing to add. */
+  isBrief?: true;
+  /** What a press shows in place of the text. */
+  more?: ReactNode;
+};
 
 /** The one thing a judge has to know now, the worst first; null when all is well. `hasKey`: this phone may score. */
 export function mainNotice(state: JudgingState, hasKey: boolean): Notice | null {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
-import type { MadeTap } from './madeTaps';
+import type { MadeTap } from '../pad/madeTaps';
 import { padOfTaps } from './soloPad';
 import { afterList, finishesOf, padOfWholeScore, startWholeScore, withFinish, withoutLast } from './wholeScore';
 

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import type { FinishType, Side } from '../../../engine/model/event';
+import type { TapKind } from '../../../engine/ops/liveTaps';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Judging, JudgingState } from '../judging';
-import { standingTaps, type TapKind } from './madeTaps';
-import { padOfTaps, pointsOf, type FinishPoints, type SoloPad } from './soloPad';
+import { standingTaps, tapsOf } from '../pad/madeTaps';
+import { pointsOf, type FinishPoints } from '../pad/padState';
+import { padOfTaps, type SoloPad } from './soloPad';
 import {
   afterList,
   finishesOf,
@@ -52,8 +54,7 @@ export function useSoloScore(
         if (!result && now.canTap(side, kind)) judging.tap(matchId, side, kind, pointsOf(kind, finishPoints));
       },
       undo(side) {
-        const made = judging.getState().taps.filter((tap) => tap.matchId === matchId);
-        const last = standingTaps(made).findLast((tap) => tap.side === side);
+        const last = standingTaps(tapsOf(judging.getState().taps, matchId)).findLast((tap) => tap.side === side);
         if (!result && last) judging.undoTap(last);
       },
       confirm: () => judging.sendFinal({ matchId, expectA: pad.sides.a.points, expectB: pad.sides.b.points }),

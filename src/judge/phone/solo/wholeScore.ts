@@ -1,7 +1,8 @@
 import { noFinishes, type FinishCounts, type FinishType, type Side } from '../../../engine/model/event';
+import type { TapKind } from '../../../engine/ops/liveTaps';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
-import type { TapKind } from './madeTaps';
-import { makePad, type FinishPoints, type SoloPad } from './soloPad';
+import { makePad, type FinishPoints } from '../pad/padState';
+import type { SoloPad } from './soloPad';
 
 /** The score that a phone keeps itself, for desks that know no single taps. */
 export type WholeScoreState = {
@@ -62,9 +63,9 @@ export function padOfWholeScore(match: JudgeMatch, finishPoints: FinishPoints, s
     undo: withPoints(score.taps.findLast((tap) => tap.side === side)),
     canUndo: score[side] > 0,
   });
-  return makePad(match.firstTo, finishPoints, {
-    sides: { a: sideOf('a'), b: sideOf('b') },
-    last: withPoints(score.taps.at(-1)),
+  const sides = { a: sideOf('a'), b: sideOf('b') };
+  return {
+    ...makePad(match.firstTo, finishPoints, { sides, last: withPoints(score.taps.at(-1)) }),
     withoutFinish: score.startedAtZero ? 0 : score.a + score.b,
-  });
+  };
 }

@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, type ReactNode } from 'react';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
+import type { Notice } from '../frame/mainNotice';
 import type { Judging, JudgingState } from '../judging';
 
 const GRACE_MS = 4000;
@@ -24,16 +25,33 @@ export function useLockHolder(judging: Judging, state: JudgingState, match: Judg
   };
 }
 
-type TakeOverCardProps = { holder: string; onTakeOver: () => void; onBack: () => void };
+/** While two phones are on one match. */
+export function sharedMatchNotice({ judge }: Judging, { judgedBy, judgedById }: JudgeMatch): Notice | null {
+  if (!judgedBy || judgedById === judge.id) return null;
+  return { tone: 'amber', text: `${judgedBy} is also on this match — coordinate before confirming.` };
+}
 
-export function TakeOverCard({ holder, onTakeOver, onBack }: TakeOverCardProps) {
+/** For a match that was opened by mistake. */
+export function ReleasePair({ judging, matchId, onBack }: { judging: Judging; matchId: string; onBack: () => void }) {
+  const release = () => {
+    judging.link.sendRelease(matchId);
+    onBack();
+  };
+  return (
+    <Button type="button" variant="ghost" size="sm" onClick={release}>
+      ✕ Release pair — not judging this match
+    </Button>
+  );
+}
+
+type TakeOverCardProps = { holder: string; onTakeOver: () => void; onBack: () => void; children: ReactNode };
+
+/** Its children say what the other judge loses. */
+export function TakeOverCard({ holder, onTakeOver, onBack, children }: TakeOverCardProps) {
   return (
     <Card title={`🔒 ${holder} is scoring this match`}>
       <div className="bx-stack">
-        <p>
-          Their phone holds the pads. Take over only if they're handing the match to you at the table — taking over
-          locks <em>their</em> pads.
-        </p>
+        <p>{children}</p>
         <Button type="button" size="lg" block onClick={onTakeOver}>
           🤝 Take over this match
         </Button>

@@ -1,0 +1,87 @@
+import { FINISH_TYPES, type Side } from '../../../engine/model/event';
+import type { TapKind } from '../../../engine/ops/liveTaps';
+import type { Pending } from '../link/outbox';
+
+type Made = {
+  id: string;
+  matchId: string;
+  side: Side;
+  points: number;
+  undoOf?: string;
+  /** The desk's list has it in its score. */
+  isListed?: true;
+};
+/** A tap of this phone, or the undo of one. Points of an undo are those it takes away. */
+export type MadeTap = Made & { kind: TapKind };
+/** In a team match a tap gives a whole board. */
+export type MadeBoard = Made & { board: number };
+export type Taps = readonly (MadeTap | MadeBoard)[];
+
+export const tapsOf = (taps: Taps, matchId: string) =>
+  taps.filter((tap): tap is MadeTap => tap.matchId === matchId && 'kind' in tap);
+export const boardsOf = (taps: Taps, matchId: string) =>
+  taps.filter((tap): tap is MadeBoard => tap.matchId === matchId && 'board' in tap);
+
+/** A list that crossed a tap on its way is older than the answer to it. */
+const CROSSED_MS = 1500;
+const MAX_KEPT = 300;
+
+/** Once a list holds a tap, or was made after it was answered, the desk's score speaks for it. */
+export function tapsAfterList(
+  taps: Taps,
+  recentTaps: (matchId: string) => readonly string[] | undefined,
+  /** For how long the desk's answer is there; 0 without one. */
+  ackedFor: (id: string) => number,
+): Taps {
+  if (taps.every(({ isListed }) => isListed)) return taps;
+  const next = taps.map((tap) => {
+    if (tap.isListed) return tap;
+    return ackedFor(tap.id) > CROSSED_MS || recentTaps(tap.matchId)?.includes(tap.id)
+      ? { ...tap, isListed: true as const }
+      : tap;
+  });
+  const spare = Math.max(0, next.length - MAX_KEPT);
+  return next.filter((tap, place) => place >= spare || !tap.isListed);
+}
+
+/** A refused tap never was; the undo of one neither. */
+export const withoutTap = (taps: Taps, id: string) => taps.filter((tap) => tap.id !== id && tap.undoOf !== id);
+
+/** What the undo of a tap keeps of it, in the form in which the tap itself was sent. */
+export const asSent = (tap: MadeTap | MadeBoard) => ({
+  side: tap.side,
+  pts: tap.points,
+  ...('board' in tap ? { bn: tap.board } : tap.kind === 'penalty' ? { penalty: true } : { finish: tap.kind }),
+});
+
+/** What an earlier page of this phone left unanswered. */
+export function tapsLeft(writes: readonly (Pending & { id: string })[]): Taps {
+  return writes.flatMap(({ id, list, write }): Taps => {
+    if (list !== 'tap') return [];
+    const { matchId, undoOf, was, ...tap } = write;
+    const { side, pts, finish, penalty, bn } = (was ?? tap) as Record<string, unknown>;
+    if (typeof matchId !== 'string' || (side !== 'a' && side !== 'b') || typeof pts !== 'number') return [];
+    const made = { id, matchId, side, points: pts, ...(typeof undoOf === 'string' && { undoOf }) } satisfies Made;
+    if (typeof bn === 'number') return [{ ...made, board: bn }];
+    const kind = penalty ? 'penalty' : FINISH_TYPES.find((type) => type === finish);
+    return kind ? [{ ...made, kind }] : [];
+  });
+}
+
+/** What the desk's score doesn't show yet. */
+export function pendingPoints(taps: Taps, side: Side): { points: number; penalties: number } {
+  let [points, penalties] = [0, 0];
+  for (const tap of taps) {
+    if (tap.side !== side || tap.isListed) continue;
+    const sign = tap.undoOf ? -1 : 1;
+    points += sign * tap.points;
+    if ('kind' in tap && tap.kind === 'penalty') penalties += sign;
+  }
+  return { points, penalties };
+}
+
+/** The taps that can be taken back, oldest first. */
+export function standingTaps(taps: readonly MadeTap[]): MadeTap[] {
+  const undone = new Set(taps.map((tap) => tap.undoOf));
+  return taps.filter((tap) => !tap.undoOf && !undone.has(tap.id));
+}

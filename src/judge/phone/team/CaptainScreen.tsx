@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react';
+import { Overlay } from '../../../kit/Overlay';
+import { isInApp } from '../../../platform/isInApp';
+import { JudgeFooter, JudgeHeader } from '../frame/JudgeFrame';
+import { TeamLogo } from '../list/MatchLabel';
+
+type CaptainScreenProps = { title: string; team: string; logo?: string; onBack: () => void; children: ReactNode };
+
+/** The whole screen, for one captain's eyes. */
+export function CaptainScreen({ title, team, logo, onBack, children }: CaptainScreenProps) {
+  return (
+    <Overlay
+      label={title}
+      onClose={onBack}
+      style={{
+        display: 'block',
+        overflowY: 'auto',
+        padding: isInApp ? 'max(env(safe-area-inset-top), 22px) 0 env(safe-area-inset-bottom)' : 0,
+        background: 'var(--bg-app)',
+      }}
+    >
+      <div className="kvt-judge">
+        <JudgeHeader />
+        <h2 className="kvt-captain__title">
+          <TeamLogo name={team} logo={logo} size={40} />
+          <span>{title}</span>
+        </h2>
+        {children}
+        <JudgeFooter />
+      </div>
+    </Overlay>
+  );
+}
