@@ -101,7 +101,6 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       <Card title={`Knockout · ${roundName(current.length)}`} action={actions}>
         <div className="bx-stack">
           <Refusal text={refusal} />
-          {!championId && <FinalSeriesSwitch t={t} store={store} />}
           {!isRoundOver && (
             <p className="bx-hint">
               Tap a match to enter or fix its result. Advance unlocks when every match of this round is final.
@@ -120,6 +119,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
               <RoundMatches {...list} matches={current} />
             </section>
           </div>
+          {!championId && <FinalSeriesSwitch t={t} store={store} />}
           {decided && (
             <div>
               <Badge tone="win">Final decided</Badge>
