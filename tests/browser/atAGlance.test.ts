@@ -21,7 +21,8 @@ beforeAll(async () => {
   await press(page, /^Create tournament/);
   await press(page, /Bulk add/);
   await page.keyboard.insertText(PLAYERS.join('\n'));
-  await press(page, 'Preview matches');
+  // A double press adds nobody: the list can be looked at.
+  await page.getByRole('button', { name: 'Preview matches' }).dblclick();
   await press(page, 'Add 44 players');
   await press(page, /Review & start/);
   await press(page, /^Start Swiss/);

@@ -68,7 +68,8 @@ test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
   await press(page, 'Start knockout rounds →');
   await scoreNext(page);
   await scoreNext(page);
-  await press(page, 'Advance');
+  // Whoever saved the last result of a round is at the button that goes on.
+  await page.keyboard.press('Enter');
   // The final stands on this result now.
   await press(page, /^M1/);
   await page.getByText('Locked — the next round has started.').waitFor();

@@ -121,7 +121,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
             {error}
           </p>
         )}
-        <div className="bx-row bx-row--end">
+        <div className="bx-card__actions">
           <Button variant="ghost" disabled={copying} onClick={onClose}>
             Cancel
           </Button>

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
@@ -93,7 +93,13 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: Str
   );
 }
 
-export function ChampionCard({ session, championId }: { session: TournamentSession; championId: string }) {
+type NextStepProps = {
+  session: TournamentSession;
+  /** The button that leads on. A double press on what led to it must not press it too. */
+  buttonRef: Ref<HTMLButtonElement>;
+};
+
+export function ChampionCard({ session, championId, buttonRef }: NextStepProps & { championId: string }) {
   const event = session.tournament!;
   const points = event.config.championshipPoints ?? 4;
   const { isBusy, refusal, run } = useSyncedAction();
@@ -123,9 +129,11 @@ export function ChampionCard({ session, championId }: { session: TournamentSessi
           <Badge tone="win">+{points} championship pts awarded</Badge>
         ) : (
           <Button
+            ref={buttonRef}
             size="lg"
             disabled={isBusy}
-            onClick={() =>
+            onClick={({ detail }) =>
+              detail < 2 &&
               run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`))
             }
           >
@@ -138,12 +146,16 @@ export function ChampionCard({ session, championId }: { session: TournamentSessi
   );
 }
 
-export function AdvanceCard({ session }: { session: TournamentSession }) {
+export function AdvanceCard({ session, buttonRef }: NextStepProps) {
   const { isBusy, refusal, run } = useSyncedAction();
   return (
     <Card accentEdge>
       <ActionLine text="Round complete — advance the bracket.">
-        <Button disabled={isBusy} onClick={() => run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}>
+        <Button
+          ref={buttonRef}
+          disabled={isBusy}
+          onClick={({ detail }) => detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}
+        >
           {isBusy ? 'Syncing every desk…' : 'Advance'}
         </Button>
       </ActionLine>

@@ -10,7 +10,7 @@ const LOCK_HINTS: Record<ResultLock | 'deleted', string | undefined> = {
   deleted: DELETED_HINT,
 };
 
-type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClose: () => void };
+type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClose: (isSaved: boolean) => void };
 
 /** Scores a knockout match at the desk; it stays open until its result is saved. */
 export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
@@ -29,9 +29,9 @@ export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePan
       onDelta={(tap) => session.deskDelta(match.id, tap)}
       onSave={(a, b, finishes) => {
         session.enterResult(match.id, a, b, true, finishes.a, finishes.b);
-        onClose();
+        onClose(true);
       }}
-      onClose={onClose}
+      onClose={() => onClose(false)}
     />
   );
 }

@@ -8,6 +8,7 @@ import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { placementBands, placementCaption } from './placementBands';
 
@@ -39,24 +40,36 @@ export function PlacementGames({ session, rounds }: PlacementGamesProps) {
           {games.map((round) => (
             <div key={round.id} className="bx-stack bx-stack--tight">
               <h5 style={subheadStyle}>{placementCaption(round)}</h5>
-              {round.matches.map((match) => {
-                const isOpen = match.id === openId;
-                return (
-                  <div key={match.id} className="bx-stack bx-stack--tight">
-                    <MatchRow
-                      session={session}
-                      match={match}
-                      isOpen={isOpen}
-                      onPress={() => setOpenId(isOpen ? null : match.id)}
-                    />
-                    {isOpen && <KnockoutScorePanel session={session} match={match} onClose={() => setOpenId(null)} />}
-                  </div>
-                );
-              })}
+              {round.matches.map((match) => (
+                <PlacementGame
+                  key={match.id}
+                  session={session}
+                  match={match}
+                  isOpen={match.id === openId}
+                  setOpen={(isOpen) => setOpenId(isOpen ? match.id : null)}
+                />
+              ))}
             </div>
           ))}
         </section>
       ))}
+    </div>
+  );
+}
+
+type PlacementGameProps = {
+  session: TournamentSession;
+  match: Match;
+  isOpen: boolean;
+  setOpen: (isOpen: boolean) => void;
+};
+
+function PlacementGame({ session, match, isOpen, setOpen }: PlacementGameProps) {
+  const box = useInViewWhenOpen(isOpen);
+  return (
+    <div ref={box} className="bx-stack bx-stack--tight" style={{ scrollMarginBlock: 'var(--space-3)' }}>
+      <MatchRow session={session} match={match} isOpen={isOpen} onPress={() => setOpen(!isOpen)} />
+      {isOpen && <KnockoutScorePanel session={session} match={match} onClose={() => setOpen(false)} />}
     </div>
   );
 }

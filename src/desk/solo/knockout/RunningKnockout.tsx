@@ -31,7 +31,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const event = session.tournament!;
   const topCut = topCutSize(event);
   const selected = selectedId === null ? undefined : findMatch(event, selectedId);
-  const { panel, bracket, keepPlace } = useScorePanelPlace(selected?.id ?? null);
+  const { panel, bracket, nextStep, keepPlace, leadOn } = useScorePanelPlace(selected?.id ?? null);
   useScrollToHit(bracket, search);
 
   const isDouble = knockoutMode(event) === 'double';
@@ -71,7 +71,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
       )}
       {knockoutChampion !== null && (
         <>
-          <ChampionCard session={session} championId={knockoutChampion} />
+          <ChampionCard session={session} championId={knockoutChampion} buttonRef={nextStep} />
           <AwardsPanel
             t={event}
             championId={knockoutChampion}
@@ -79,11 +79,18 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           />
         </>
       )}
-      {session.knockoutAdvanceable && <AdvanceCard session={session} />}
+      {session.knockoutAdvanceable && <AdvanceCard session={session} buttonRef={nextStep} />}
       <FinalPlacingsCard tournament={event} />
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
-          <KnockoutScorePanel session={session} match={selected} onClose={() => setSelectedId(null)} />
+          <KnockoutScorePanel
+            session={session}
+            match={selected}
+            onClose={(isSaved) => {
+              if (isSaved) leadOn();
+              setSelectedId(null);
+            }}
+          />
         </div>
       )}
 
@@ -160,16 +167,24 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   );
 }
 
-/** Leads to the score panel, which stands above the bracket, and back to the match when the panel goes. */
+/**
+ * Leads to the score panel, which stands above the bracket, and back to the match when the panel goes. Whoever saved the
+ * last result of a round is led to the button that goes on from there.
+ */
 function useScorePanelPlace(matchId: string | null) {
   const panel = useRef<HTMLDivElement>(null);
   const bracket = useRef<HTMLDivElement>(null);
-  const left = useRef<{ match: Element | null; top: number } | null>(null);
+  const nextStep = useRef<HTMLButtonElement>(null);
+  const left = useRef<{ match: Element | null; top: number; leadsOn?: boolean } | null>(null);
 
   useLayoutEffect(() => {
     if (matchId !== null) {
       panel.current?.scrollIntoView({ block: 'nearest' });
       panel.current?.focus({ preventScroll: true });
+    } else if (left.current?.leadsOn && nextStep.current) {
+      nextStep.current.scrollIntoView({ block: 'center' });
+      nextStep.current.focus({ preventScroll: true });
+      left.current = null;
     } else if (left.current && bracket.current) {
       window.scrollBy(0, bracket.current.getBoundingClientRect().top - left.current.top);
       if (left.current.match instanceof HTMLElement) left.current.match.focus({ preventScroll: true });
@@ -181,7 +196,10 @@ function useScorePanelPlace(matchId: string | null) {
     const top = bracket.current?.getBoundingClientRect().top ?? 0;
     left.current = { match: document.activeElement, top };
   }
-  return { panel, bracket, keepPlace };
+  function leadOn() {
+    if (left.current) left.current.leadsOn = true;
+  }
+  return { panel, bracket, nextStep, keepPlace, leadOn };
 }
 
 /** The first match that is still to be played counts: that is whom the desk looks for. */

@@ -125,17 +125,17 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
             </p>
           )}
           <div style={{ ...buttonRowStyle, marginTop: 0 }}>
-            {/* First, so that a double press of "Preview matches" doesn't add anybody. */}
-            <Button type="button" variant="secondary" disabled={busy} onClick={forgetPreview}>
-              Re-edit
-            </Button>
             {readable.length > 0 && (
+              // Stands where "Preview matches" was: a double press there must not add anybody.
               // oxlint-disable-next-line jsx-a11y/no-autofocus -- takes over from the button that was just pressed
-              <Button type="button" autoFocus disabled={busy} onClick={() => void add()}>
+              <Button type="button" autoFocus disabled={busy} onClick={({ detail }) => detail < 2 && void add()}>
                 {busy ? 'Adding…' : `Add ${formatPlayerCount(readable.length)}`}
               </Button>
             )}
             {linked > 0 && <span style={hintTextStyle}>{linked} linked to a profile</span>}
+            <Button type="button" variant="secondary" disabled={busy} onClick={forgetPreview}>
+              Re-edit
+            </Button>
           </div>
           {preview.length === 0 && <p style={hintTextStyle}>Nothing to add.</p>}
           <ul className="bx-roster__list bx-roster__list--scroll bx-roster__list--columns" aria-label="Preview">

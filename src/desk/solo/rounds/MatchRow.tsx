@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
 import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../../engine/standings/matchResult';
@@ -11,6 +10,7 @@ import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styl
 import type { TournamentSession } from '../../store/deskStore';
 import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import type { PairTexts } from '../../../engine/roster/pairTexts';
 
 const SHEET = `
@@ -67,12 +67,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
   const isOpen = openId === match.id;
   const deckChecks = context.deckChecksOf(match);
   const { winnerId } = matchResult(match, event.config.scoring);
-  const box = useRef<HTMLDivElement>(null);
-
-  // Down to the button that confirms: nobody should have to scroll for every result.
-  useEffect(() => {
-    if (isOpen) box.current?.scrollIntoView({ block: 'nearest' });
-  }, [isOpen]);
+  const box = useInViewWhenOpen(isOpen);
 
   /** The panel goes, and a pair that was just decided goes with it: the focus moves to the one to score next. */
   function close(isDecided: boolean) {

@@ -128,22 +128,6 @@ export function BracketStartReview(props: BracketStartReviewProps) {
         </ReviewNote>
       </fieldset>
 
-      {problem && (
-        <div role="alert" className="bx-review__warning">
-          {problem}
-          {isDouble && count >= 2 && onSwitchToSingle && (
-            <Button
-              type="button"
-              variant="secondary"
-              size="sm"
-              style={{ justifySelf: 'start' }}
-              onClick={onSwitchToSingle}
-            >
-              Switch to single elimination
-            </Button>
-          )}
-        </div>
-      )}
       {clashes.length > 0 && (
         <ReviewNote>
           {`⚠ One player's two decks still meet in round 1 (the field leaves no other way): ${clashes
@@ -175,12 +159,24 @@ export function BracketStartReview(props: BracketStartReviewProps) {
         </section>
       )}
 
-      {refusal && (
-        <div role="alert" className="bx-review__warning">
-          {refusal}
-        </div>
-      )}
       <div className="bx-card__actions">
+        {/* In sight with the button that it keeps from being pressed. */}
+        {(problem || refusal) && (
+          <div role="alert" className="bx-review__warning" style={{ flexBasis: '100%' }}>
+            {problem ?? refusal}
+            {problem && isDouble && count >= 2 && onSwitchToSingle && (
+              <Button
+                type="button"
+                variant="secondary"
+                size="sm"
+                style={{ justifySelf: 'start' }}
+                onClick={onSwitchToSingle}
+              >
+                Switch to single elimination
+              </Button>
+            )}
+          </div>
+        )}
         <Button type="button" variant="secondary" onClick={onCancel}>
           ← Back to roster
         </Button>
