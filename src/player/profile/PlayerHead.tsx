@@ -57,8 +57,7 @@ export function PlayerHead(props: PlayerHeadProps) {
   return (
     <section className="kvt-me" style={{ '--aura': rgb, '--hot': hot } as CSSProperties}>
       <div className="kvt-me__banner">
-        {bannerUrl && <img src={bannerUrl} alt="" />}
-        <span aria-hidden="true">{handle}</span>
+        {bannerUrl ? <img src={bannerUrl} alt="" /> : <span aria-hidden="true">{handle}</span>}
       </div>
       <div className="kvt-me__body">
         {avatarUrl ? (

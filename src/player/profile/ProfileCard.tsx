@@ -4,13 +4,15 @@ import type { PlayerAccount } from '../../backend/playerAccounts';
 import type { PublicProfileStats, PublicResultRow } from '../../backend/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { ComboThumbs } from '../../gear/ComboThumbs';
-import { comboText } from '../../gear/comboSlots';
+import { comboSlots, comboText, slotValue } from '../../gear/comboSlots';
+import { slotPartImage } from '../../gear/partsIndex';
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/Button';
 import { CheckInCodeQr } from '../../kit/CheckInCodeQr';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CareerStats } from './CareerStats';
 import { PlayerHead } from './PlayerHead';
+import { PlayerStatCard } from './PlayerStatCard';
 import { useShareProfile } from './useShareProfile';
 
 const SHEET = `
@@ -55,13 +57,9 @@ export function ProfileCard(props: ProfileCardProps) {
   } = props;
   injectStyleOnce('kvt-mecard-style', SHEET);
   const { isCopied, share } = useShareProfile(account);
+  const member = community?.status === 'approved' ? community : null;
   return (
-    <PlayerHead
-      {...account}
-      name={account.displayName}
-      community={community?.status === 'approved' ? community : null}
-      followers={followers}
-    >
+    <PlayerHead {...account} name={account.displayName} community={member} followers={followers}>
       <div className="bx-row">
         <Button size="sm" variant="secondary" onClick={onEdit}>
           Edit profile
@@ -112,6 +110,7 @@ export function ProfileCard(props: ProfileCardProps) {
           )}
         </div>
       )}
+      {stats && <OwnStatCard account={account} stats={stats} community={member} />}
     </PlayerHead>
   );
 }
@@ -127,5 +126,27 @@ function SignatureBox({ account }: { account: PlayerAccount }) {
         <strong>{bey ? comboText(bey) : account.signatureCombo}</strong>
       </div>
     </div>
+  );
+}
+
+type OwnStatCardProps = { account: PlayerAccount; stats: PublicProfileStats; community: MyCommunity | null };
+
+function OwnStatCard({ account, stats, community }: OwnStatCardProps) {
+  const { images } = usePartsIndex();
+  const bey = account.signatureBey;
+  const photos = comboSlots(bey, null).map(({ key, type }) => slotPartImage(images, type, slotValue(bey, key)));
+  return (
+    <PlayerStatCard
+      handle={account.handle}
+      displayName={account.displayName}
+      auraColor={account.auraColor}
+      signatureCombo={account.signatureCombo}
+      tags={account.tags}
+      communityTag={community?.tag ?? null}
+      stats={stats}
+      avatarUrl={account.avatarUrl}
+      bladeUrl={photos.find(Boolean) ?? null}
+      communityLogoUrl={community?.logoUrl ?? null}
+    />
   );
 }

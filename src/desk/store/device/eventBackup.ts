@@ -1,11 +1,11 @@
 import { BUILD_ID } from '../../../config';
 import { isInApp } from '../../../platform/isInApp';
+import { saveFile } from '../../../platform/saveFile';
 import type { EventHeader } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import type { LocalEventRecord } from './eventRecord';
 
 export const BACKUP_KIND = 'korvanta-event-backup';
-const RELEASE_AFTER_MS = 60_000;
 
 /** The whole log of an event as a file: nothing that was entered at this desk is lost with the laptop. */
 export type EventBackup = {
@@ -79,14 +79,7 @@ export function downloadEventBackup({ inApp = isInApp } = {}): 'saved' | 'empty'
     if (!record) return 'empty';
     const now = Date.now();
     const backup = buildEventBackup(record, { now, build: BUILD_ID || null, deviceId: deviceIdSource?.() ?? null });
-    const address = URL.createObjectURL(new Blob([JSON.stringify(backup)], { type: 'application/json' }));
-    const link = document.createElement('a');
-    Object.assign(link, { href: address, download: backupFileName(record.base.name, now), rel: 'noopener' });
-    link.style.display = 'none';
-    document.body.append(link);
-    link.click();
-    link.remove();
-    setTimeout(() => URL.revokeObjectURL(address), RELEASE_AFTER_MS);
+    saveFile(new Blob([JSON.stringify(backup)], { type: 'application/json' }), backupFileName(record.base.name, now));
     return 'saved';
   } catch (error) {
     console.warn('[backup] could not save the event backup:', error);
