@@ -5,7 +5,7 @@ const SHEET = `
 .kvt-brand img { filter: drop-shadow(0 6px 28px rgb(245 181 36 / 28%)); }
 /* The last letter's tracking would push the name off centre. */
 .kvt-brand__name {
-  margin-right: -0.32em; color: var(--accent); font-family: var(--font-display); font-size: var(--text-md);
+  margin-right: -0.32em; color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-md);
   font-weight: var(--weight-bold); line-height: 1.4; letter-spacing: 0.32em; text-transform: uppercase;
 }
 /* A light from above, behind everything. */

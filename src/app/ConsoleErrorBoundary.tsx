@@ -34,7 +34,7 @@ export class ConsoleErrorBoundary extends Component<{ children: ReactNode }, Sta
           textAlign: 'center',
         }}
       >
-        <div style={{ ...sectionLabelStyle, color: 'var(--accent)' }}>Korvanta · Console</div>
+        <div style={{ ...sectionLabelStyle, color: 'var(--accent-text)' }}>Korvanta · Console</div>
         <h1 style={{ margin: 'var(--space-3) 0', fontFamily: 'var(--font-display)', fontSize: 'var(--text-2xl)' }}>
           Something went wrong
         </h1>

@@ -12,7 +12,7 @@ const SHEET = `
 .bx-badge--square { border-radius: var(--radius-xs); }
 
 .bx-badge--neutral { background: var(--ink-500); border-color: var(--line-strong); color: var(--text-2); }
-.bx-badge--accent { background: var(--accent-soft); border-color: var(--accent-line); color: var(--accent); }
+.bx-badge--accent { background: var(--accent-soft); border-color: var(--accent-line); color: var(--accent-text); }
 .bx-badge--blade { background: var(--blade-soft); border-color: rgb(229 57 43 / 45%); color: var(--blade-300); }
 .bx-badge--win { background: var(--win-soft); color: var(--win); }
 .bx-badge--loss { background: var(--loss-soft); color: var(--loss-300); }
@@ -24,9 +24,9 @@ const SHEET = `
 .bx-badge--solid.bx-badge--accent { background: var(--accent); border-color: transparent; color: var(--text-on-accent); }
 /* White is too faint on the lighter blade red. */
 .bx-badge--solid.bx-badge--blade { background: var(--blade-600); border-color: transparent; color: #fff; }
-.bx-badge--solid.bx-badge--win { background: var(--win); color: var(--text-on-accent); }
-.bx-badge--solid.bx-badge--loss { background: var(--loss); color: var(--text-on-accent); }
-.bx-badge--solid.bx-badge--live { background: var(--live); border-color: transparent; color: var(--text-on-accent); }
+.bx-badge--solid.bx-badge--win { background: var(--win); color: var(--ink-900); }
+.bx-badge--solid.bx-badge--loss { background: var(--loss); color: var(--ink-900); }
+.bx-badge--solid.bx-badge--live { background: var(--live); border-color: transparent; color: var(--ink-900); }
 
 .bx-badge__dot { width: 7px; height: 7px; flex: none; border-radius: 50%; background: currentColor; }
 .bx-badge__dot--pulse { animation: bx-pulse 1.1s infinite; }

@@ -23,7 +23,7 @@ const SHEET = `
 .bx-btn--secondary { background: var(--ink-500); border-color: var(--line-strong); }
 .bx-btn--ghost { color: var(--text-2); }
 .bx-btn--danger { background: var(--blade-600); color: #fff; }
-.bx-btn--outline { border-color: var(--accent-line); color: var(--accent); }
+.bx-btn--outline { border-color: var(--accent-line); color: var(--accent-text); }
 @media (hover: hover) {
   .bx-btn--primary:hover:not(:disabled) { background: var(--accent-300); }
   .bx-btn--secondary:hover:not(:disabled) { border-color: var(--accent); }

@@ -94,7 +94,7 @@ function Columns({ min = 280, children }: { min?: number; children: ReactNode })
 const COLORS = [
   ['ink-900', 'ink-800', 'ink-700', 'ink-600', 'ink-500', 'ink-400', 'ink-300'],
   ['text-1', 'text-2', 'text-quiet', 'text-3', 'text-4'],
-  ['accent', 'accent-600', 'accent-300', 'blade', 'blade-600', 'blade-300', 'steel'],
+  ['accent', 'accent-text', 'accent-600', 'accent-300', 'blade', 'blade-600', 'blade-300', 'steel'],
   ['win', 'loss', 'draw', 'live', 'info'],
 ];
 

@@ -37,7 +37,7 @@ const SHEET = `
   flex: none; color: var(--text-quiet); font-family: var(--font-display); font-size: 26px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1;
 }
-.bx-match__row--win .bx-match__score { color: var(--accent); }
+.bx-match__row--win .bx-match__score { color: var(--accent-text); }
 .bx-match__score--pending, .bx-match__row--win .bx-match__score--pending { color: var(--text-quiet); font-size: 20px; }
 `;
 

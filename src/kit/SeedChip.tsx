@@ -8,7 +8,7 @@ const SHEET = `
   border: 1px solid var(--line-strong); border-radius: var(--radius-xs); background: var(--ink-800); color: var(--text-2);
   font-family: var(--font-mono); font-size: 12px; font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; line-height: 1;
 }
-.bx-seed--top { border-color: var(--accent-line); background: var(--accent-soft); color: var(--accent); }
+.bx-seed--top { border-color: var(--accent-line); background: var(--accent-soft); color: var(--accent-text); }
 .bx-seed--lg { min-width: 30px; height: 28px; font-size: 14px; }
 .bx-seed__hash { opacity: 0.75; }
 `;

@@ -27,7 +27,7 @@ const SHEET = `
   box-shadow: inset 0 -1px 0 var(--line-strong);
 }
 .bx-tabs--line .bx-tab { min-height: 44px; padding: 0 var(--space-2); border-radius: 0; }
-.bx-tabs--line .bx-tab--active { background: transparent; color: var(--accent); box-shadow: inset 0 -2px 0 var(--accent); }
+.bx-tabs--line .bx-tab--active { background: transparent; color: var(--accent-text); box-shadow: inset 0 -2px 0 var(--accent); }
 .bx-tabs--line .bx-tab--active:focus-visible { outline-color: var(--accent); }
 @media (pointer: coarse) { .bx-tab { min-height: 40px; } }
 `;

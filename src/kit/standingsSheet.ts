@@ -20,7 +20,7 @@ const SHEET = `
 .bx-stand--qualified::before { content: ''; position: absolute; inset: 0 auto 0 0; width: 3px; background: var(--win); }
 
 .bx-stand__rank { color: var(--text-2); font-family: var(--font-display); font-size: 16px; font-weight: var(--weight-bold); }
-.bx-stand__rank--top { color: var(--accent); }
+.bx-stand__rank--top { color: var(--accent-text); }
 .bx-stand__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: 13px; text-align: center; white-space: nowrap; }
 .bx-stand__record b { color: var(--win); }
 .bx-stand__record s { color: var(--loss-300); text-decoration: none; }

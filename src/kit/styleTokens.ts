@@ -14,7 +14,8 @@ export const DRAW_COLOR = 'var(--draw, #F5B524)';
 export const PODIUM_COLORS = ['var(--accent)', 'var(--steel)', 'var(--blade)'] as const;
 
 export const placeLineColor = (place: number) => PODIUM_COLORS[place - 1] ?? 'var(--line)';
-export const placeTextColor = (place: number) => PODIUM_COLORS[place - 1] ?? 'var(--text-2)';
+export const placeTextColor = (place: number) =>
+  place === 1 ? 'var(--accent-text)' : (PODIUM_COLORS[place - 1] ?? 'var(--text-2)');
 
 /** The results in a player's match history. */
 export const RESULT_CHIPS = {
@@ -175,7 +176,7 @@ export const textButtonStyle: CSSProperties = {
   border: 0,
   borderRadius: 'var(--radius-sm)',
   background: 'none',
-  color: 'var(--accent)',
+  color: 'var(--accent-text)',
   fontSize: 'var(--text-sm)',
   fontWeight: 600,
   cursor: 'pointer',
@@ -226,7 +227,7 @@ export const registeredPillStyle: CSSProperties = {
   ...pillStyle,
   borderColor: 'transparent',
   background: 'var(--win)',
-  color: 'var(--text-on-accent)',
+  color: 'var(--ink-900)',
   whiteSpace: 'nowrap',
 };
 export const closedPillStyle: CSSProperties = { ...pillStyle, borderStyle: 'dashed', color: 'var(--text-quiet)' };
@@ -243,5 +244,5 @@ export const awardChipStyle = (provisional: boolean): CSSProperties => ({
   ...pillStyle,
   border: `1px ${provisional ? 'dashed' : 'solid'} var(--accent-line)`,
   background: provisional ? 'none' : 'var(--accent-soft)',
-  color: 'var(--accent)',
+  color: 'var(--accent-text)',
 });

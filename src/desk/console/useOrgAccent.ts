@@ -1,21 +1,22 @@
 import { useEffect } from 'react';
-
-/** Dark text reads well on the light colours that most organizations choose, but not on a navy blue. */
-function isDark(color: string): boolean {
-  const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((at) => parseInt(color.slice(at, at + 2), 16));
-  return red * 0.3 + green * 0.59 + blue * 0.11 < 115;
-}
+import { accentText, textOnAccent } from '../../kit/accentContrast';
 
 /** The page wears the colour of the organization it works for. */
 export function useOrgAccent(accentColor: string | null) {
   useEffect(() => {
     if (!accentColor) return;
+    const onAccent = textOnAccent(accentColor);
+    const colors = {
+      '--accent': accentColor,
+      '--accent-text': accentText(accentColor),
+      '--text-on-accent': onAccent,
+      // A button under the pointer grows lighter, which white words on it would not survive.
+      ...(onAccent === '#ffffff' && { '--accent-300': 'var(--accent-600)' }),
+    };
     const { style } = document.documentElement;
-    style.setProperty('--accent', accentColor);
-    if (isDark(accentColor)) style.setProperty('--text-on-accent', '#fff');
+    for (const [name, color] of Object.entries(colors)) style.setProperty(name, color);
     return () => {
-      style.removeProperty('--accent');
-      style.removeProperty('--text-on-accent');
+      for (const name of Object.keys(colors)) style.removeProperty(name);
     };
   }, [accentColor]);
 }

@@ -31,7 +31,7 @@ const SHEET = `
   letter-spacing: var(--tracking-wide); text-transform: uppercase;
 }
 .bx-award__name { overflow-wrap: anywhere; font-size: var(--text-md); line-height: 1.3; }
-.bx-award__value { color: var(--accent); font-family: var(--font-display); font-size: var(--text-lg); font-weight: var(--weight-bold); }
+.bx-award__value { color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-lg); font-weight: var(--weight-bold); }
 `;
 
 const MODE_TITLES = { race: 'Award race', preview: 'Awards · on the live feed once crowned' };

@@ -72,7 +72,7 @@ const SHEET = `
 @media (hover: hover) { .bx-bk-card--open:hover { border-color: var(--accent-line); } }
 .bx-bk-row { display: flex; align-items: center; gap: 6px; min-height: 28px; padding: 1px 5px; font-size: 15px; }
 .bx-bk-row + .bx-bk-row { border-top: 1px solid var(--line); }
-.bx-bk-row--win { background: var(--accent-soft); color: var(--accent); }
+.bx-bk-row--win { background: var(--accent-soft); color: var(--accent-text); }
 .bx-bk-row--lost { opacity: 0.5; }
 /* Half a name can be anybody's: a long one takes a second line. */
 .bx-bk-name {
@@ -90,7 +90,7 @@ const SHEET = `
   border: 1px dashed var(--line-strong); border-radius: var(--radius-md);
 }
 .bx-bk-hit > :first-child { outline: 2px solid var(--accent); outline-offset: 2px; box-shadow: 0 0 14px var(--accent-glow); }
-.bx-bk-name--hit { color: var(--accent); }
+.bx-bk-name--hit { color: var(--accent-text); }
 `;
 
 type BracketViewProps = {

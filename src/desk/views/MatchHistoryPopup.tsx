@@ -36,7 +36,7 @@ const MARKS: Record<PlayerHistoryRow['result'], { mark: string; color: string }>
   win: { mark: 'W', color: 'var(--win)' },
   loss: { mark: 'L', color: 'var(--loss-300)' },
   draw: { mark: 'D', color: 'var(--text-2)' },
-  bye: { mark: 'BYE', color: 'var(--accent)' },
+  bye: { mark: 'BYE', color: 'var(--accent-text)' },
   pending: { mark: '—', color: 'var(--text-quiet)' },
 };
 
@@ -68,7 +68,7 @@ export function MatchHistoryPopup({ tournament, playerId, standing, onClose }: M
       <div className="bx-history">
         <div className="bx-history__head">
           {deskNumber !== undefined && (
-            <span style={{ ...monoDigitsStyle, color: 'var(--accent)', fontWeight: 700 }}>#{deskNumber}</span>
+            <span style={{ ...monoDigitsStyle, color: 'var(--accent-text)', fontWeight: 700 }}>#{deskNumber}</span>
           )}
           <h3
             style={{ ...panelTitleStyle, flex: 1, minWidth: 0, fontSize: 'var(--text-lg)', overflowWrap: 'anywhere' }}

@@ -39,7 +39,7 @@ const SHEET = `
 .bx-ls-row--open:focus-visible { outline: 2px solid var(--accent); outline-offset: -2px; }
 @media (hover: hover) { .bx-ls-row--open:hover { background: rgb(255 255 255 / 4%); } }
 .bx-ls-group {
-  padding: 14px 16px 6px; color: var(--accent); font-family: var(--font-display); font-size: var(--text-xs);
+  padding: 14px 16px 6px; color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-xs);
   font-weight: var(--weight-bold); letter-spacing: var(--tracking-wider); text-transform: uppercase;
 }
 .bx-ls-row {
@@ -187,7 +187,7 @@ const FullRow = memo(function FullRow(row: RowProps) {
 });
 
 const CompactRow = memo(function CompactRow(row: RowProps) {
-  const rankColor = auraTextColor(row) ?? (row.rank <= 3 ? 'var(--accent)' : 'var(--text-2)');
+  const rankColor = auraTextColor(row) ?? (row.rank <= 3 ? 'var(--accent-text)' : 'var(--text-2)');
   return (
     <AuraFrame level={row.auraLevel} color={row.auraColor} radius={0}>
       <div

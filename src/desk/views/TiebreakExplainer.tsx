@@ -29,7 +29,7 @@ export function TiebreakExplainer({ tournament }: { tournament: EventState }) {
       >
         <span aria-hidden="true">ⓘ</span>
         <span style={{ flex: 1 }}>How seeding & tiebreakers work</span>
-        <span style={{ color: 'var(--accent)' }}>{isOpen ? 'Hide' : 'Show'}</span>
+        <span style={{ color: 'var(--accent-text)' }}>{isOpen ? 'Hide' : 'Show'}</span>
       </button>
       {isOpen && (
         <div style={{ ...hintTextStyle, padding: '0 var(--space-4) var(--space-4)', color: 'var(--text-2)' }}>
@@ -49,7 +49,7 @@ export function TiebreakExplainer({ tournament }: { tournament: EventState }) {
           </ol>
           {topCut > 0 && (
             <p style={{ margin: 0 }}>
-              The <b style={{ color: 'var(--accent)' }}>top {topCut}</b> after the final Swiss round advance to the
+              The <b style={{ color: 'var(--accent-text)' }}>top {topCut}</b> after the final Swiss round advance to the
               knockout bracket. On the standings, a{' '}
               <span style={monoDigitsStyle}>▸ {firstKey ? TIEBREAK_ABBREVIATIONS[firstKey] : 'Buch'}</span> note on a
               row means that tiebreaker is what put that player ahead of the one right below them.

@@ -4,7 +4,7 @@ import { sectionLabelStyle } from '../../../kit/styleTokens';
 /** The line over the title of every screen of the console. */
 export function BrandLine({ consoleName }: { consoleName: string }) {
   return (
-    <div style={{ ...sectionLabelStyle, color: 'var(--accent)' }}>
+    <div style={{ ...sectionLabelStyle, color: 'var(--accent-text)' }}>
       {PUBLIC_SITE_URL ? (
         <a href={PUBLIC_SITE_URL} title={`Back to ${new URL(PUBLIC_SITE_URL).host}`} style={{ color: 'inherit' }}>
           Korvanta

@@ -74,7 +74,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
             <div>
               Public live feed{shared.copied ? ' — link copied' : ''}. Point this QR at the crowd, or share:
               <br />
-              <a href={shared.link} target="_blank" rel="noopener noreferrer" style={{ color: 'var(--accent)' }}>
+              <a href={shared.link} target="_blank" rel="noopener noreferrer" style={{ color: 'var(--accent-text)' }}>
                 {shared.link}
               </a>
             </div>

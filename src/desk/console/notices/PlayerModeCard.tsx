@@ -11,7 +11,7 @@ export function PlayerModeCard({ email }: { email?: string }) {
       feed, a spot on the community board, and results that count toward player stats — need a verified organizer
       account. Message us and we'll set your community up.{' '}
       {SOCIAL_PAGE_URL && (
-        <a href={SOCIAL_PAGE_URL} target="_blank" rel="noopener noreferrer" style={{ color: 'var(--accent)' }}>
+        <a href={SOCIAL_PAGE_URL} target="_blank" rel="noopener noreferrer" style={{ color: 'var(--accent-text)' }}>
           Contact us for an organizer account
         </a>
       )}

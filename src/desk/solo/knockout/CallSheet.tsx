@@ -29,14 +29,14 @@ const SHEET = `
   font-size: var(--text-sm); font-weight: 700;
 }
 .bx-tcp__tick:hover { border-color: var(--line-strong); color: var(--text-1); }
-.bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent); background: var(--accent-soft); color: var(--accent); }
+.bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent); background: var(--accent-soft); color: var(--accent-text); }
 .bx-tcp__seat {
   display: flex; align-items: center; gap: var(--space-2); min-height: 42px; padding-left: var(--space-2); border-left: 3px solid transparent;
 }
 .bx-tcp__seat--anchor { border-left-color: var(--accent); }
 .bx-tcp__seat--bye { color: var(--text-quiet); font-style: italic; }
 .bx-tcp__seat .bx-seed { min-width: 48px; height: 30px; color: var(--text-1); font-size: 17px; }
-.bx-tcp__seat .bx-seed--top { color: var(--accent); }
+.bx-tcp__seat .bx-seed--top { color: var(--accent-text); }
 .bx-tcp__no { flex: none; width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 .bx-tcp__name { flex: 1; min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
 .bx-tcp__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); font-variant-numeric: tabular-nums; }

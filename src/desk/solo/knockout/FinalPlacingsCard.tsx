@@ -118,7 +118,7 @@ type PlaceRowProps = FinalPlace & {
 
 function PlaceRow({ place, name, isPrize, isDecided, isOpen, otherwise }: PlaceRowProps) {
   const medal = isOpen ? undefined : MEDALS[place - 1];
-  const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent)' : 'var(--text-quiet)';
+  const color = medal ? placeTextColor(place) : isPrize ? 'var(--accent-text)' : 'var(--text-quiet)';
   return (
     <li style={{ ...rowStyle, background: medal && 'var(--accent-soft)', opacity: isPrize ? 1 : 0.72 }}>
       <span

@@ -32,7 +32,7 @@ const SHEET = `
   display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 3;
   overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.2;
 }
-.bx-mrow__name--ahead { color: var(--accent); }
+.bx-mrow__name--ahead { color: var(--accent-text); }
 .bx-mrow__vs { color: var(--text-quiet); font-size: var(--text-xs); }
 .bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
 .bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }

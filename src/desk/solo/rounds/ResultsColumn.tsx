@@ -42,7 +42,9 @@ export function ResultsColumn({ context, current, earlier, lockHintOf }: Results
               <b style={{ flex: 1 }}>
                 Round {round.roundNumber} · {round.matches.length}
               </b>
-              <span style={{ color: 'var(--accent)', fontSize: 'var(--text-sm)' }}>{isShown ? 'Hide' : 'Show'}</span>
+              <span style={{ color: 'var(--accent-text)', fontSize: 'var(--text-sm)' }}>
+                {isShown ? 'Hide' : 'Show'}
+              </span>
             </button>
             {isShown &&
               round.matches.map((match, index) => (

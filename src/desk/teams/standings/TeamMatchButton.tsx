@@ -25,7 +25,7 @@ const SHEET = `
 .bx-tmrow__score { min-width: 52px; font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; text-align: center; white-space: nowrap; }
 .bx-tmrow__score--open { color: var(--text-quiet); font-size: var(--text-sm); }
 .bx-tmrow__notes { grid-column: 1 / -1; color: var(--text-quiet); font-size: var(--text-xs); text-align: center; overflow-wrap: anywhere; }
-.bx-tmrow__note--accent { color: var(--accent); }
+.bx-tmrow__note--accent { color: var(--accent-text); }
 .bx-tmrow__note--amber { color: var(--draw); }
 .bx-tmrow__note--loss, .bx-tmrow__note--wrong { color: var(--loss-300); }
 .bx-tmrow__note--wrong { font-weight: var(--weight-bold); }

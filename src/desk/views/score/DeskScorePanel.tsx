@@ -34,7 +34,7 @@ const SHEET = `
   min-width: 36px; font-family: var(--font-display); font-size: 40px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1; text-align: right;
 }
-.bx-score__side--ahead .bx-score__points { color: var(--accent); }
+.bx-score__side--ahead .bx-score__points { color: var(--accent-text); }
 /* Tells a changed score to whoever listens to the page. */
 .bx-score__spoken { position: absolute; width: 1px; height: 1px; margin: 0; overflow: hidden; clip-path: inset(50%); }
 .bx-score__taps { display: grid; margin-top: 4px; grid-template-columns: repeat(4, minmax(0, 1fr)); gap: 6px; }

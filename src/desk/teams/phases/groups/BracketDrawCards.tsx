@@ -26,7 +26,7 @@ export function BracketDrawCards({ t, store }: { t: TeamEvent; store: Tournament
   return (
     <div className="bx-stack bx-stack--tight">
       {moving && (
-        <output style={{ color: 'var(--accent)', fontSize: 'var(--text-sm)' }}>
+        <output style={{ color: 'var(--accent-text)', fontSize: 'var(--text-sm)' }}>
           Moving {teamLabel(t, moving)} — tap “Move here” on a bracket, or tap the team again to cancel.
         </output>
       )}
