@@ -128,10 +128,26 @@ export async function signIn(page: Page, { username, password }: Account): Promi
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
 }
 
+async function connect(address: string) {
+  const key = /"korvanta-backend" content="(.+?)"/.exec(await (await fetch(address)).text())![1]!;
+  return createClient(address, key, { realtime: { transport: ws as never } });
+}
+
+/** A new player with this handle, as their own program would be signed in. */
+export async function signUpPlayer(address: string, handle: string) {
+  const client = await connect(address);
+  const { error } = await client.auth.signUp({ email: `${handle}@players.test`, password: `${handle} plays here` });
+  if (error) throw error;
+  const none = { p_tagline: '', p_avatar_url: '', p_banner_url: '', p_aura_color: '', p_signature_combo: '' };
+  const profile = { p_handle: handle, p_display_name: handle, ...none, p_signature_bey: null };
+  const made = await client.rpc('upsert_my_player_account', profile);
+  if (made.error) throw made.error;
+  return client;
+}
+
 /** The backend as the account's own program would read it, without any page. */
 export async function openBackend(address: string, { username, password }: Account) {
-  const key = /"korvanta-backend" content="(.+?)"/.exec(await (await fetch(address)).text())![1]!;
-  const client = createClient(address, key, { realtime: { transport: ws as never } });
+  const client = await connect(address);
   const email = `${username}@${HANDLE_LOGIN_DOMAIN}`;
   const { data, error } = await client.auth.signInWithPassword({ email, password });
   if (error) throw error;
