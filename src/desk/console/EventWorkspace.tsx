@@ -8,6 +8,7 @@ import { Button } from '../../kit/Button';
 import { ReadOnly } from '../../kit/ReadOnly';
 import { CenteredNote } from '../../kit/PageFrame';
 import { Tabs } from '../../kit/Tabs';
+import { PhoneJudgesPanel } from '../../judge/hub/card/PhoneJudgesPanel';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
 import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
@@ -18,7 +19,7 @@ import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { SettingsTab } from './settings/SettingsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import { useShareLink } from './frame/useShareLink';
-import { shownSoloTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
+import { shownSoloTab, shownTeamTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 
 const TeamWorkspace = lazy(loadTeamWorkspace);
@@ -40,6 +41,8 @@ export function EventWorkspace(props: EventWorkspaceProps) {
   const event = session.tournament!;
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
+  const hasJudges = auth.session !== null && !session.staleBundle && !session.deletedInCloud;
+  const shownTab = isTeamEvent(event) ? shownTeamTab(event, tab, hasJudges) : shownSoloTab(event, tab, hasJudges);
   return (
     <>
       <EventHeader
@@ -53,11 +56,12 @@ export function EventWorkspace(props: EventWorkspaceProps) {
       <EventNotices session={session} auth={auth} share={share} onSignIn={onSignIn} onLeave={onLeave} />
       {isTeamEvent(event) ? (
         <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-          <TeamWorkspace session={session} tab={tab} onTab={onTab} />
+          <TeamWorkspace session={session} tab={tab} onTab={onTab} hasJudges={hasJudges} />
         </Suspense>
       ) : (
-        <SoloTabs session={session} tab={tab} onTab={onTab} />
+        <SoloTabs session={session} tab={tab} onTab={onTab} hasJudges={hasJudges} />
       )}
+      {hasJudges && <PhoneJudgesPanel session={session} visible={shownTab === 'judge'} />}
       {session.staleBundle && (
         <div role="alert" className="desk-out-of-date">
           ⚠️ This console is OUT OF DATE — newer devices are writing ops it can't read, so scores here are incomplete
@@ -86,9 +90,12 @@ function SeasonPoints({ session }: { session: TournamentSession }) {
   );
 }
 
-function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'>) {
+type SoloTabsProps = Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'> & { hasJudges: boolean };
+
+function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);
   const event = session.tournament!;
+  const shown = shownSoloTab(event, tab, hasJudges);
   const { completed, deletedInCloud, cloudEnabled } = session;
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
 
@@ -98,7 +105,7 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
   }
 
   function shownTab() {
-    switch (shownSoloTab(event, tab)) {
+    switch (shown) {
       case 'players':
         return (
           <div className="bx-stack">
@@ -156,13 +163,16 @@ function SoloTabs({ session, tab, onTab }: Pick<EventWorkspaceProps, 'session' |
             saveOrgSettings={session.saveOrgSettings}
           />
         );
+      case 'judge':
+        // Its panel stays when the tab changes, and so stands beside the tabs.
+        return null;
     }
   }
 
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={soloTabs(event)} value={shownSoloTab(event, tab)} onChange={(id) => onTab(id as WorkspaceTab)} />
+        <Tabs items={soloTabs(event, hasJudges)} value={shown} onChange={(id) => onTab(id as WorkspaceTab)} />
       </div>
       <main>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}

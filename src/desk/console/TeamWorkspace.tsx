@@ -11,13 +11,18 @@ import { TeamsTab } from '../teams/roster/TeamsTab';
 import { PlayerStatsTab } from '../teams/stats/PlayerStatsTab';
 import { firstPhaseLabel, shownTeamTab, teamTabs, type TeamTab, type WorkspaceTab } from './frame/workspaceTabs';
 
-type TeamWorkspaceProps = { session: TournamentSession; tab: WorkspaceTab; onTab: (tab: TeamTab) => void };
+type TeamWorkspaceProps = {
+  session: TournamentSession;
+  tab: WorkspaceTab;
+  onTab: (tab: TeamTab) => void;
+  hasJudges: boolean;
+};
 
 /** The tabs of a 3v3 or 5v5 event. */
-export default function TeamWorkspace({ session, tab, onTab }: TeamWorkspaceProps) {
+export default function TeamWorkspace({ session, tab, onTab, hasJudges }: TeamWorkspaceProps) {
   const event = session.tournament as TeamEvent;
   const { championId, knockoutChampion, deletedInCloud } = session;
-  const shown = shownTeamTab(event, tab);
+  const shown = shownTeamTab(event, tab, hasJudges);
   const goKnockout = () => onTab('tko');
 
   function shownTab() {
@@ -38,13 +43,16 @@ export default function TeamWorkspace({ session, tab, onTab }: TeamWorkspaceProp
         const decided = knockoutChampion ?? teamChampionFromStandings(event);
         return <PlayerStatsTab t={event} crowned={championId} decided={decided} />;
       }
+      case 'judge':
+        // Its panel stays when the tab changes, and so stands beside the tabs.
+        return null;
     }
   }
 
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={teamTabs(event)} value={shown} onChange={(id) => onTab(id as TeamTab)} />
+        <Tabs items={teamTabs(event, hasJudges)} value={shown} onChange={(id) => onTab(id as TeamTab)} />
       </div>
       <main>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}

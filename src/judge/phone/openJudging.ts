@@ -1,5 +1,6 @@
 import { BACKEND_URL } from '../../config';
 import { getRealtime, lastRealtimeBeat } from '../../backend/realtimeClient';
+import { onWake } from '../../platform/onWake';
 import { deviceTexts } from '../../platform/pageStorage';
 import { cloudChannelFactory } from '../channel/cloudChannel';
 import { dualPathFactory } from '../channel/dualPathChannel';
@@ -9,18 +10,6 @@ import { ensureJudgeId } from '../channel/judgeSession';
 import { loadLanCandidates } from '../channel/lanMemory';
 import { startJudging, type Judging } from './judging';
 import { openJudgeMirror } from './link/judgeMirror';
-
-function onWake(listener: () => void): () => void {
-  const seen = () => document.visibilityState === 'visible' && listener();
-  document.addEventListener('visibilitychange', seen);
-  window.addEventListener('focus', seen);
-  window.addEventListener('online', listener);
-  return () => {
-    document.removeEventListener('visibilitychange', seen);
-    window.removeEventListener('focus', seen);
-    window.removeEventListener('online', listener);
-  };
-}
 
 /** Judging with what this phone and its page have: storage, network, and the ways to the desk. */
 export function openJudging(code: string, name: string): Judging {

@@ -5,6 +5,7 @@ import type { EventConfig } from '../../../engine/model/event';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
+import { JudgeEntryButton } from '../../../judge/hub/card/JudgeEntryButton';
 import { HubButton } from '../../../kit/HubButton';
 import { CenteredNote } from '../../../kit/PageFrame';
 import { mutedTextStyle } from '../../../kit/styleTokens';
@@ -154,6 +155,7 @@ export function Dashboard(props: DashboardProps) {
           )}
           {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
           <HubButton />
+          {!isAdminOpen && <JudgeEntryButton />}
           {isAdmin && (
             <Button variant="secondary" size="sm" onClick={onToggleAdmin}>
               {isAdminOpen ? '← Dashboard' : 'Admin Console'}

@@ -3,6 +3,7 @@ import type { AuthApi } from '../../../backend/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
+import { JudgeEntryButton } from '../../../judge/hub/card/JudgeEntryButton';
 import { HubButton } from '../../../kit/HubButton';
 import { monoDigitsStyle, mutedTextStyle } from '../../../kit/styleTokens';
 import { isInApp } from '../../../platform/isInApp';
@@ -69,6 +70,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
       </div>
       <div className="desk-actions">
         <HubButton variant="ghost" />
+        <JudgeEntryButton variant="ghost" keepConsole />
         {isOnline && LIVE_SITE_URL && (
           <Button size="sm" onClick={onShare}>
             Share & view live

@@ -5,9 +5,9 @@ import { eventShape } from '../../../engine/pairing/eventShape';
 import { readRoster } from '../../../engine/roster/readRoster';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
 
-export type SoloTab = 'players' | 'swiss' | 'knockout' | 'standings' | 'settings';
+export type SoloTab = 'players' | 'swiss' | 'knockout' | 'judge' | 'standings' | 'settings';
 
-export type TeamTab = 'teams' | 'groups' | 'tko' | 'pstats';
+export type TeamTab = 'teams' | 'groups' | 'tko' | 'judge' | 'pstats';
 /** The chosen tab is kept from event to event, whatever their kind. */
 export type WorkspaceTab = SoloTab | TeamTab;
 
@@ -21,32 +21,39 @@ function startsWithBracket(event: EventState): boolean {
   return !isTeamEvent(event) && eventShape(event).first === 'bracket';
 }
 
-export function soloTabs(event: EventState): TabLabel[] {
+const JUDGE_TAB = { id: 'judge' as const, label: '📱 Judges' };
+
+/** `hasJudges`: phones can judge here. */
+export function soloTabs(event: EventState, hasJudges = false): TabLabel[] {
   const players: TabLabel = { id: 'players', label: 'Players', count: readRoster(event).count };
   const knockoutCount = countRounds(event, 'knockout');
   const settings: TabLabel = { id: 'settings', label: 'Settings' };
+  const judges = hasJudges ? [JUDGE_TAB] : [];
   if (startsWithBracket(event)) {
-    return [players, { id: 'knockout', label: 'Bracket', count: knockoutCount }, settings];
+    return [players, { id: 'knockout', label: 'Bracket', count: knockoutCount }, ...judges, settings];
   }
   const { first, ko } = eventShape(event);
   return [
     players,
     { id: 'swiss', label: first === 'rr' ? 'Round robin' : 'Swiss', count: countRounds(event, 'swiss') },
     ...(ko ? [{ id: 'knockout' as const, label: 'Knockout', count: knockoutCount }] : []),
+    ...judges,
     { id: 'standings', label: 'Standings' },
     settings,
   ];
 }
 
 /** A straight bracket has neither rounds nor standings to show. */
-export function shownSoloTab(event: EventState, chosen: WorkspaceTab): SoloTab {
+export function shownSoloTab(event: EventState, chosen: WorkspaceTab, hasJudges = false): SoloTab {
+  if (chosen === 'judge') return hasJudges ? 'judge' : 'players';
   if (isTeamTab(chosen)) return 'players';
   return startsWithBracket(event) && (chosen === 'swiss' || chosen === 'standings') ? 'players' : chosen;
 }
 
-const isTeamTab = (tab: WorkspaceTab): tab is TeamTab => ['teams', 'groups', 'tko', 'pstats'].includes(tab);
+const isTeamTab = (tab: WorkspaceTab): tab is Exclude<TeamTab, 'judge'> =>
+  ['teams', 'groups', 'tko', 'pstats'].includes(tab);
 
-export function teamTabs(event: EventState): TabLabel<TeamTab>[] {
+export function teamTabs(event: EventState, hasJudges = false): TabLabel<TeamTab>[] {
   const { format, phases } = event;
   const teamCount = event.players.filter(({ id }) => findTeam(event, id) && !isOutOfEvent(event, id)).length;
   const groups = { id: 'groups' as const, label: firstPhaseLabel(event), count: countRounds(event, 'swiss') };
@@ -55,14 +62,15 @@ export function teamTabs(event: EventState): TabLabel<TeamTab>[] {
     { id: 'teams', label: 'Teams', count: teamCount },
     ...(format?.koOnly ? [] : [groups]),
     ...(phases?.ko === false ? [] : [knockout]),
+    ...(hasJudges ? [JUDGE_TAB] : []),
     { id: 'pstats', label: 'Player stats' },
   ];
 }
 
 export const firstPhaseLabel = (event: EventState) => (isTeamSwiss(event) ? 'Swiss' : 'Groups');
 
-export function shownTeamTab(event: EventState, chosen: WorkspaceTab): TeamTab {
-  return teamTabs(event).find(({ id }) => id === chosen)?.id ?? 'teams';
+export function shownTeamTab(event: EventState, chosen: WorkspaceTab, hasJudges = false): TeamTab {
+  return teamTabs(event, hasJudges).find(({ id }) => id === chosen)?.id ?? 'teams';
 }
 
 /** How far the event is, for the badge beside its name. */

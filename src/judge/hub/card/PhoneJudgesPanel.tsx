@@ -1,0 +1,67 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import type { TournamentSession } from '../../../desk/store/deskStore';
+import { deskOfPage } from '../../../desk/store/useTournament';
+import { Card } from '../../../kit/Card';
+import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { holdKeepAwake } from '../../../platform/keepAwake';
+import { openJudgesPanel } from '../panel/openJudgesPanel';
+import type { JudgesPanel } from '../panel/startJudgesPanel';
+import { JudgeAlerts } from './JudgeAlerts';
+import { JUDGES_SHEET } from './judgesSheet';
+import { ADOPT_REFUSED, adoptQuestion } from './judgesCardTexts';
+import { PhoneJudgesCard } from './PhoneJudgesCard';
+
+type PhoneJudgesPanelProps = {
+  session: TournamentSession;
+  /** The judges' tab is open. On the others only alerts come up. */
+  visible: boolean;
+};
+
+/** Answers judges' phones for as long as the event is open, whatever tab shows. Needs a key: it belongs to one event. */
+export function PhoneJudgesPanel({ session, visible }: PhoneJudgesPanelProps) {
+  injectStyleOnce('kvt-judges-panel', JUDGES_SHEET);
+  const eventId = session.tournament!.id;
+  const [panel, setPanel] = useState<JudgesPanel | null>(null);
+  useEffect(() => {
+    const opened = openJudgesPanel(eventId);
+    let isOver = false;
+    queueMicrotask(() => isOver || setPanel(opened));
+    return () => {
+      isOver = true;
+      opened.close();
+    };
+  }, [eventId]);
+  return panel && <OpenPanel panel={panel} session={session} visible={visible} />;
+}
+
+function OpenPanel({ panel, session, visible }: PhoneJudgesPanelProps & { panel: JudgesPanel }) {
+  const view = useSyncExternalStore(panel.subscribe, panel.getView);
+  useEffect(() => {
+    if (!view.isActive) return;
+    void deskOfPage().device.requestPersistentStorage();
+    return holdKeepAwake('hub');
+  }, [view.isActive]);
+
+  function takeOver() {
+    const { orphan } = view;
+    if (!orphan || !window.confirm(adoptQuestion(orphan.name))) return;
+    if (!panel.takeOver(orphan.hash)) window.alert(ADOPT_REFUSED);
+  }
+
+  return (
+    <>
+      <JudgeAlerts view={view} isCardOpen={visible} onTakeOver={takeOver} />
+      {visible &&
+        (view.hasRounds ? (
+          <PhoneJudgesCard panel={panel} view={view} session={session} onTakeOver={takeOver} />
+        ) : (
+          <Card title="Phone judges">
+            <p className="bx-hint">
+              Add your players, then <b>pair the first round</b> — the judge QR appears here once there are matches to
+              score, so judges always join a live event.
+            </p>
+          </Card>
+        ))}
+    </>
+  );
+}

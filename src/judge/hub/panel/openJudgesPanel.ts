@@ -1,0 +1,31 @@
+import { getBackend, hasBackend, subscribeRealtimeHeartbeat } from '../../../backend/backendClient';
+import { IMAGE_BASE_URL } from '../../../config';
+import { deskOfPage } from '../../../desk/store/useTournament';
+import { onWake } from '../../../platform/onWake';
+import { deviceTexts, tabTexts } from '../../../platform/pageStorage';
+import { cloudChannelFactory, watchHeartbeats } from '../../channel/cloudChannel';
+import { judgeChannelFactory } from '../../channel/judgePaths';
+import { startJudgesPanel } from './startJudgesPanel';
+
+/** The judges' panel of this page's open event, with the ways that this page has to the phones. */
+export function openJudgesPanel(eventId: string) {
+  const cloud = hasBackend ? cloudChannelFactory(getBackend) : null;
+  const panel = startJudgesPanel(eventId, {
+    store: deskOfPage().store,
+    transport: judgeChannelFactory(cloud),
+    heartbeats: watchHeartbeats(subscribeRealtimeHeartbeat),
+    device: deviceTexts,
+    tab: tabTexts,
+    imageBase: IMAGE_BASE_URL,
+  });
+  const stopWaking = onWake(panel.wake);
+  window.addEventListener('pagehide', panel.flush);
+  return {
+    ...panel,
+    close() {
+      stopWaking();
+      window.removeEventListener('pagehide', panel.flush);
+      panel.close();
+    },
+  };
+}
