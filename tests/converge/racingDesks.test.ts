@@ -161,11 +161,13 @@ const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {
   'soloPhases.setRoundRobin': ({ session }) => session.soloPhases.setRoundRobin(true),
   'team.convertToTeams': ({ session }) => session.team.convertToTeams({ size: 3 }),
   'team.startRoundRobin': ({ session }) => session.team.startRoundRobin(),
+  'team.undoRoundRobin': ({ session }) => session.team.undoRoundRobin(),
   'team.pairNextRound': ({ session }) => session.team.pairNextRound({ round: 2 }),
   'team.startSwiss': ({ session }) => session.team.startSwiss({ teams: 4, rounds: 3 }),
   'team.pairSwissRound': ({ session }) => session.team.pairSwissRound({ round: 2 }),
   'team.startKnockout': (desk) => desk.session.team.startKnockout(idsOf(desk)),
   'team.startStraightKnockout': (desk) => desk.session.team.startStraightKnockout(idsOf(desk)),
+  'team.undoKnockout': ({ session }) => session.team.undoKnockout(),
   'team.advanceKnockout': ({ session }) => session.team.advanceKnockout(),
   'team.setFinalBo': ({ session }) => session.team.setFinalBo(5),
   'team.crownFromStandings': (desk) => desk.session.team.crownFromStandings(idsOf(desk)[0]!),
@@ -189,7 +191,7 @@ test('a console that cannot read every op refuses what others rest on, also when
 
 /** Whoever presses these has seen what every desk knows, or writes nothing that others rest on. */
 const isCalledAtOnce = (name: GatedAction) =>
-  ['unpairRound1', 'setBroadcast', 'bracket.undoStart', 'team.setResult', 'team.forfeit'].includes(name);
+  /^(unpairRound1|setBroadcast|bracket\.undoStart|team\.(undo\w+|setResult|forfeit))$/.test(name);
 
 test.each([false, true])('a laptop whose clock is behind renumbers nobody (teams: %s)', async (teams) => {
   const { hall, north, fromElsewhere } = await twoDesks({ teams });

@@ -11,7 +11,7 @@ export const PHASES_SHEET = `
   gap: var(--space-2) var(--space-3); padding: var(--space-3) var(--pad-card); border: 1px solid var(--line-strong);
   border-radius: var(--radius-lg); background: var(--surface-raised); box-shadow: var(--shadow-lg);
 }
-.bx-phase__next > p { flex: 1 1 260px; margin: 0 !important; }
+.bx-phase__next > p { flex: 1 1 260px; max-width: none; margin: 0 !important; }
 @media (max-width: 560px) {
   .bx-phase__next > .bx-hint { display: none; }
   .bx-phase__next .bx-btn { flex: 1 1 auto; padding: 0 8px; letter-spacing: 0; }

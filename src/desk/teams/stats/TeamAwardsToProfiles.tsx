@@ -16,10 +16,14 @@ import { accountOf, awardFailureText, awardRows, handleText, isSameAward, staleA
 const SHEET = `
 .bx-profile-awards { margin: 0; padding: 0; list-style: none; }
 .bx-profile-awards li {
-  display: grid; grid-template-columns: minmax(0, 1fr) minmax(0, 1fr) auto; align-items: center; gap: 2px var(--space-3); min-height: 48px;
+  display: grid; grid-template-columns: minmax(0, 1fr) minmax(0, 1fr) 250px; align-items: center; gap: 2px var(--space-3); min-height: 48px;
   padding: 6px 0; border-top: 1px solid var(--line); overflow-wrap: anywhere;
 }
-@media (max-width: 720px) { .bx-profile-awards li { grid-template-columns: minmax(0, 1fr); } }
+.bx-profile-awards__actions { justify-content: flex-end; }
+@media (max-width: 720px) {
+  .bx-profile-awards li { grid-template-columns: minmax(0, 1fr); }
+  .bx-profile-awards__actions { justify-content: flex-start; }
+}
 `;
 
 type AwardLine = Pick<TeamAwardOnProfile, 'handle' | 'award' | 'provisional'> & { value: number };
@@ -98,8 +102,8 @@ export function TeamAwardsToProfiles({ t, championId }: { t: EventState; champio
                 {AWARD_CATALOG[award].emoji} <b>{name}</b> · {AWARD_CATALOG[award].title}{' '}
                 {provisional && <Badge tone="draw">Provisional</Badge>}
               </span>
-              <span style={monoDigitsStyle}>{handleText(row, accounts)}</span>
-              <span className="bx-row">
+              <span style={{ ...monoDigitsStyle, fontSize: 'var(--text-sm)' }}>{handleText(row, accounts)}</span>
+              <span className="bx-row bx-profile-awards__actions">
                 {handle && !known && action(line, 'Put on profile', true)}
                 {known && <Badge tone="win">On profile ✓</Badge>}
                 {isOutdated && action(line, 'Update', true)}
@@ -116,7 +120,9 @@ export function TeamAwardsToProfiles({ t, championId }: { t: EventState; champio
                 {emoji} <span style={monoDigitsStyle}>@{one.handle}</span>
               </span>
               <span>{title} — on their profile, but no longer a winner here</span>
-              <span className="bx-row">{action({ ...one, value: one.value ?? 0 }, 'Remove', false)}</span>
+              <span className="bx-row bx-profile-awards__actions">
+                {action({ ...one, value: one.value ?? 0 }, 'Remove', false)}
+              </span>
             </li>
           );
         })}

@@ -20,6 +20,7 @@ import { recordCounts, teamStandings } from '../../../../engine/team/teamStandin
 import { teamStageSummary } from '../../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../../engine/team/tieClasses';
 import { pairWinners } from '../../../../engine/bracket/nextKnockoutRounds';
+import { unlessStale } from '../staleAnswers';
 import { guardTeamAction, type TeamDesk, type TeamResult } from './teamGuard';
 
 const drawIdOf = ({ format }: TeamEvent) => (format.koOnly ? 'ko' : (format.drawId ?? 'nodraw'));
@@ -121,17 +122,23 @@ export function createTeamKnockout(desk: TeamDesk) {
         },
       ),
 
-    undoKnockout(): TeamResult {
-      const event = actor.getEvent();
-      const rounds = event.rounds.filter((round) => round.stage === 'knockout');
-      const [round] = rounds;
-      const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
-      if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
-      if (round!.matches.some(isInPlay))
-        return 'A knockout match has already started — it can no longer be taken back.';
-      actor.append('UNPAIR_ROUND', { roundId: round!.id, team: true, ...(event.phases && { ph: event.phases.first }) });
-      return null;
-    },
+    /** Whoever asks for it has seen the newest results. */
+    undoKnockout: (): TeamResult =>
+      unlessStale(actor, 'team.undoKnockout', () => {
+        const event = actor.getEvent();
+        const rounds = event.rounds.filter((round) => round.stage === 'knockout');
+        const [round] = rounds;
+        const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
+        if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
+        if (round!.matches.some(isInPlay))
+          return 'A knockout match has already started — it can no longer be taken back.';
+        actor.append('UNPAIR_ROUND', {
+          roundId: round!.id,
+          team: true,
+          ...(event.phases && { ph: event.phases.first }),
+        });
+        return null;
+      }),
 
     advanceKnockout: ({ force }: { force?: boolean } = {}) =>
       guardTeamAction(

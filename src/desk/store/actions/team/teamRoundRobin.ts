@@ -8,6 +8,7 @@ import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
 import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
+import { unlessStale } from '../staleAnswers';
 import { guardTeamAction, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
 import { recordForfeit } from './teamResults';
 
@@ -99,20 +100,21 @@ export function createTeamRoundRobin(desk: TeamDesk) {
         },
       ),
 
-    /** Takes back round 1, of a round robin and of a team Swiss alike. */
-    undoRoundRobin(): TeamResult {
-      const event = actor.getEvent();
-      const [round, ...later] = event.rounds;
-      if (!round || round.stage !== 'swiss' || later.length > 0) {
-        return 'Only round 1 can be taken back, before round 2 exists.';
-      }
-      const hasStarted = round.matches.some(
-        (match) => !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB),
-      );
-      if (hasStarted) return 'A round-1 match has already started or has a score — it can no longer be taken back.';
-      actor.append('UNPAIR_ROUND', { roundId: round.id, ...(event.phases && { ph: event.phases.first }) });
-      return null;
-    },
+    /** Takes back round 1, of a round robin and of a team Swiss alike. Whoever asks for it has seen the newest results. */
+    undoRoundRobin: (): TeamResult =>
+      unlessStale(actor, 'team.undoRoundRobin', () => {
+        const event = actor.getEvent();
+        const [round, ...later] = event.rounds;
+        if (!round || round.stage !== 'swiss' || later.length > 0) {
+          return 'Only round 1 can be taken back, before round 2 exists.';
+        }
+        const hasStarted = round.matches.some(
+          (match) => !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB),
+        );
+        if (hasStarted) return 'A round-1 match has already started or has a score — it can no longer be taken back.';
+        actor.append('UNPAIR_ROUND', { roundId: round.id, ...(event.phases && { ph: event.phases.first }) });
+        return null;
+      }),
 
     pairNextRound: ({ round, force }: { round: number; force?: boolean }) =>
       guardTeamAction(

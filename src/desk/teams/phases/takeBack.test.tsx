@@ -1,0 +1,56 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
+import { expect, test, vi } from 'vitest';
+import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
+import type { TeamEvent } from '../../../engine/model/event';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import { GroupsTab } from './GroupsTab';
+import { TeamKnockoutTab } from './TeamKnockoutTab';
+
+const teamsOf = ({ session }: Desk) => session.tournament!.players.map(({ id }) => id);
+
+test.each([
+  {
+    Tab: GroupsTab,
+    button: 'Take back round 1',
+    async start(desk: Desk) {
+      desk.session.team.draw(1);
+      await desk.session.team.startRoundRobin();
+    },
+    answer: 'A round-1 match has already started or has a score — it can no longer be taken back.',
+  },
+  {
+    Tab: TeamKnockoutTab,
+    button: 'Undo start',
+    start: (desk: Desk) => desk.session.team.startStraightKnockout(teamsOf(desk)),
+    answer: 'A knockout match has already started — it can no longer be taken back.',
+  },
+])('"$button" hears first what another laptop has scored', async ({ Tab, button, start, answer }) => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Team Cup', defaultTournamentConfig());
+  north.session.team.makeTeamEvent(undefined, { koOnly: button === 'Undo start' });
+  north.session.team.addTeams(['Red', 'Blue', 'Gold', 'Green'].map((name) => ({ name, members: [] })));
+  await start(north);
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  await hall.settle();
+
+  const matchId = south.session.tournament!.rounds[0]!.matches[0]!.id;
+  south.session.team.setResult(matchId, 2, 1);
+  await south.session.syncNow();
+  const confirm = vi.fn(() => true);
+  vi.stubGlobal('confirm', confirm);
+  function Screen() {
+    const session = useSyncExternalStore(north.store.subscribe, north.store.getState);
+    return <Tab t={session.tournament as TeamEvent} store={session} onGoKnockout={() => {}} />;
+  }
+  render(<Screen />);
+  fireEvent.click(screen.getByRole('button', { name: button }));
+  await act(() => hall.settle());
+  expect(screen.getByRole('alert').textContent).toBe(answer);
+  expect(north.session.tournament!.rounds[0]!.matches[0]!.pointsA).toBe(2);
+});
