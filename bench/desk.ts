@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { build, preview } from 'vite';
 import { openBrowser } from '../tests/browser/kit';
 import type { BenchRow } from './benchRow';
@@ -53,6 +53,7 @@ export async function run(): Promise<BenchRow[]> {
         unit: 'ms of script, style and layout',
         aim: 'at most 16',
       },
+      ...(await timesOfTeamSwiss(await open('#team-swiss'))),
       {
         name: 'opening it from the device',
         value: await timeOfOpening(await open('#all')),
@@ -126,6 +127,37 @@ async function timeOfKey(page: Page): Promise<number> {
   const before = await spent(...costs);
   for (let key = 0; key < TAPS; key++) await page.keyboard.press('x');
   return ((await spent(...costs)) - before) / TAPS;
+}
+
+/** With 32 teams and 5,000 ops. */
+async function timesOfTeamSwiss(page: Page): Promise<BenchRow[]> {
+  const spent = await createMeter(page);
+  const dialog = page.getByRole('dialog');
+  const times = { open: [] as number[], save: [] as number[], move: [] as number[] };
+  async function press(button: Locator, into: number[]) {
+    await button.waitFor();
+    await page.waitForTimeout(100);
+    const before = await spent('ScriptDuration');
+    await button.evaluate(async (element: HTMLElement) => {
+      element.click();
+      for (let frame = 0; frame < 2; frame++) await new Promise((resolve) => void requestAnimationFrame(resolve));
+    });
+    into.push((await spent('ScriptDuration')) - before);
+  }
+  for (let turn = 0; turn < TAPS; turn++) {
+    await press(page.locator('button.bx-tmrow').nth(turn), times.open);
+    await dialog.getByRole('button', { name: 'Edit board 1' }).click();
+    await dialog.getByRole('button', { name: 'One Spin more' }).first().click();
+    await press(dialog.getByRole('button', { name: 'Save board' }), times.save);
+    await dialog.getByRole('button', { name: 'Close' }).click();
+  }
+  for (let turn = 0; turn < TAPS; turn++) {
+    await press(page.getByRole('button', { name: /^Move Team .* down$/ }).nth(turn), times.move);
+  }
+  const row = (name: string, values: number[]) => {
+    return { name: `${name}, of 32 teams`, value: median(values), unit: 'ms of script', aim: 'at most 50' };
+  };
+  return [row('opening a team match', times.open), row('saving a board', times.save), row('▼ in a tie', times.move)];
 }
 
 async function timeOfFrame(page: Page): Promise<number> {

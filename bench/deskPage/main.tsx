@@ -1,21 +1,26 @@
 import { createRoot } from 'react-dom/client';
 import { RoundsTab } from '../../src/desk/solo/rounds/RoundsTab';
 import { deskOfPage, useTournament } from '../../src/desk/store/useTournament';
+import { SwissTab } from '../../src/desk/teams/phases/SwissTab';
 import { TeamsTab } from '../../src/desk/teams/roster/TeamsTab';
 import { StandingsTable } from '../../src/desk/views/StandingsTable';
 import '../../src/kit/page.css';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
+import type { TeamEvent } from '../../src/engine/model/event';
 import type { Op } from '../../src/engine/ops/op';
 import { tappedLog } from '../tappedLog';
 import { median, timed } from '../timing';
 import { openTeamEvent } from './openTeamEvent';
 
-/** The rounds tab, the full standings or the teams of an event that a guest opened from this device. */
+/** The rounds tab, the full standings, or the teams or the Swiss of an event that a guest opened from this device. */
 function Page() {
   const session = useTournament(null);
   if (!session.tournament) return null;
   if (location.hash === '#teams') {
     return <TeamsTab t={session.tournament} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
+  }
+  if (location.hash === '#team-swiss') {
+    return <SwissTab t={session.tournament as TeamEvent} store={session} onGoKnockout={() => {}} />;
   }
   return location.hash === '#standings' ? (
     <StandingsTable tournament={session.tournament} ranked={session.ranked} historyEnabled />
@@ -52,7 +57,7 @@ async function measureOpening() {
   }
   return median(times.open) / (3 * median(times.parse) + median(times.fold));
 }
-if (location.hash === '#teams') openTeamEvent();
+if (location.hash.startsWith('#team')) openTeamEvent();
 else await openEvent(location.hash === '#pair' ? 6 : 7);
 // Opening is measured without a screen.
 if (location.hash !== '#all') createRoot(document.getElementById('root')!).render(<Page />);
