@@ -50,3 +50,13 @@ test('seven matches of a round are in view, and the way on stays there', async (
   expect(search.y).toBeGreaterThanOrEqual(pair.y + pair.height);
   expect((await boxOf(matches.nth(12))).y).toBeGreaterThanOrEqual(search.y + search.height);
 });
+
+test('a long roster has low rows, and long standings keep their header', async () => {
+  await page.getByRole('tab', { name: 'Players' }).click();
+  expect((await boxOf(page.getByRole('listitem').nth(20))).height).toBe(44);
+
+  await page.getByRole('tab', { name: 'Standings' }).click();
+  await page.mouse.wheel(0, 5000);
+  await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(1000);
+  expect((await boxOf(page.getByText('Rank', { exact: true }))).y).toBeGreaterThanOrEqual(0);
+});

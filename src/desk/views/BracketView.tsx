@@ -84,6 +84,13 @@ const SHEET = `
 .bx-bk-bye { color: var(--text-quiet); font-size: 11px; letter-spacing: var(--tracking-wide); }
 .bx-bracket--wide .bx-bk-row { min-height: 32px; padding: 1px 9px; font-size: 16px; }
 .bx-bracket--wide .bx-bk-score { font-size: 18px; }
+/* A bracket of 32 is drawn at 60 % on a laptop. Narrow gaps make room for names that can be read there. */
+.bx-bracket--wide:has(> :nth-child(8)) { --bk-gap: 12px; --bk-col: 206px; }
+.bx-bracket--wide:has(> :nth-child(8)) .bx-bk-col { max-width: var(--bk-col); }
+.bx-bracket--wide:has(> :nth-child(8)) .bx-bk-row { padding-inline: 7px; font-size: 20px; }
+.bx-bracket--wide:has(> :nth-child(8)) .bx-bk-name { line-height: 1.15; }
+.bx-bracket--wide:has(> :nth-child(8)) .bx-bk-score { font-size: 24px; }
+.bx-bracket--wide:has(> :nth-child(8)) .bx-bk-label { font-size: 17px; }
 
 .bx-bk-byebar {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); padding: 10px 12px;

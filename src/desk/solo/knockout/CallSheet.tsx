@@ -24,10 +24,15 @@ const SHEET = `
 .bx-tcp__pair--called { border-color: var(--accent-line); background: var(--accent-soft); }
 .bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .bx-tcp__tick {
-  min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
+  display: inline-flex; align-items: center; gap: var(--space-2); min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
   border-radius: var(--radius-md); background: none; color: var(--text-quiet); cursor: pointer;
   font-size: var(--text-sm); font-weight: 700;
 }
+.bx-tcp__box {
+  display: inline-grid; place-items: center; width: 18px; height: 18px; border: 1px solid var(--text-quiet); border-radius: var(--radius-xs);
+  font-size: var(--text-xs); line-height: 1;
+}
+.bx-tcp__tick--on .bx-tcp__box { border-color: var(--accent); background: var(--accent); color: var(--text-on-accent); }
 .bx-tcp__tick:hover { border-color: var(--line-strong); color: var(--text-1); }
 .bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent); background: var(--accent-soft); color: var(--accent-text); }
 .bx-tcp__seat {
@@ -137,7 +142,7 @@ function PairCard({ pair, isCalled, showsRecord, onToggle }: PairCardProps) {
           title={isCalled ? 'Mark as not yet called' : 'Mark this pair as called to a stadium'}
           onClick={onToggle}
         >
-          {isCalled ? '✓ Called' : 'Called'}
+          <span className="bx-tcp__box">{isCalled && '✓'}</span> Called
         </button>
       </div>
       <Seat seat={pair.anchor} isAnchor showsRecord={showsRecord} />

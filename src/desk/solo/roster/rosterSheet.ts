@@ -45,6 +45,12 @@ export const ROSTER_SHEET = `
   .bx-roster__row { row-gap: 0; }
   .bx-roster__marks > .bx-btn--ghost:first-child { margin-left: -13px; }
 }
+/* A laptop shows a long roster: its rows are low, with the record beside the name. */
+@media (min-width: 1000px) {
+  .bx-roster__row { min-height: 44px; padding: 4px 0; }
+  .bx-roster__who .bx-team__info { flex-direction: row; align-items: baseline; gap: var(--space-3); }
+  .bx-roster__who .bx-team__sub { flex: none; }
+}
 .bx-roster__beys { display: flex; flex-wrap: wrap; gap: 4px 10px; }
 .bx-roster__editor { flex-basis: 100%; min-width: 0; padding: var(--space-3) 0 var(--space-4); }
 .bx-roster__dot { width: 10px; height: 10px; flex: none; border: 1px solid var(--line-strong); border-radius: 50%; }
