@@ -1,6 +1,7 @@
 import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import { fetchMyCommunity } from '../../backend/communities';
+import type { EventFeedItem } from '../../backend/eventFeed';
 import { setPushOpenHandler } from '../../backend/nativePush';
 import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/myAccount';
 import type { PlayerAccount } from '../../backend/playerAccounts';
@@ -14,7 +15,9 @@ import { NotificationsPanel } from '../notifications/NotificationsPanel';
 import { routeNotificationLink, type NotificationRoute } from '../notifications/routeNotificationLink';
 import { PushAskPopup, usePushAsk } from '../notifications/PushAskPopup';
 import { useNotices } from '../notifications/useNotices';
+import { TeamPopupDialog } from '../teams/TeamPopupDialog';
 import { askTeamCard, type TeamRequest } from '../teams/teamRequests';
+import { useTeamPopups } from '../teams/useTeamPopups';
 import { AppTabBar } from './AppTabBar';
 import { FullSheet } from './FullSheet';
 import { HomeTab } from './HomeTab';
@@ -43,6 +46,8 @@ const PublicPlayerSheet = lazy(loadScreens.player);
 const MatchSheet = lazy(loadScreens.match);
 const EditProfileSheet = lazy(loadScreens.editProfile);
 
+const NO_EVENTS: EventFeedItem[] = [];
+
 export type PlayerAppProps = {
   canOrganize: boolean;
   onHostEvent: () => void;
@@ -66,9 +71,21 @@ export default function PlayerApp(props: PlayerAppProps) {
   const profile = useRead(useCallback(async () => (handle ? fetchPublicProfile(handle) : null), [handle]));
   const community = useRead(fetchMyCommunity);
   const feed = useEventFeed();
-  const notices = useNotices(() => void feed.reload());
 
-  usePushAsk(handle !== null, sheet === undefined, () => go({ sheet: { name: 'pushAsk' } }));
+  const isFree = sheet === undefined;
+  const lookForTeams = useTeamPopups({
+    isKnown: handle !== null,
+    isFree,
+    feed: feed.data ?? NO_EVENTS,
+    open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
+  });
+  const notices = useNotices(() => {
+    void feed.reload();
+    lookForTeams();
+  });
+  // Whoever has just answered a team is busy with that.
+  const [hasAnswered, setAnswered] = useState(false);
+  usePushAsk(handle !== null, isFree && !hasAnswered, () => go({ popup: { name: 'pushAsk' } }));
 
   if (!visited.includes(tab)) setVisited([...visited, tab]);
   // What is open in a tab stays so behind the others.
@@ -231,6 +248,16 @@ export default function PlayerApp(props: PlayerAppProps) {
           />
         )}
       </Suspense>
+      {sheet?.name === 'teamInvite' && (
+        <TeamPopupDialog
+          popup={sheet.popup}
+          onClose={close}
+          onAnswer={(request) => {
+            setAnswered(true);
+            openTeam(request);
+          }}
+        />
+      )}
       {sheet?.name === 'pushAsk' && <PushAskPopup onClose={close} />}
       {sheet?.name === 'notices' && (
         <FullSheet title="Notifications" flush onClose={close}>

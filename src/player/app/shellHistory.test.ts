@@ -29,6 +29,11 @@ test.each<{ because: string; presses: (Press | 'Back')[]; places: string[] }>([
     places: ['rankings', 'rankings player', 'rankings player', 'rankings', 'home'],
   },
   {
+    because: 'what comes up by itself covers nothing that was opened',
+    presses: [player('mika'), { popup: { name: 'pushAsk' } }, 'Back', { popup: { name: 'pushAsk' } }],
+    places: ['home player', 'home player', 'home', 'home pushAsk'],
+  },
+  {
     because: 'a notice that leads to a tab takes the panel with it',
     presses: [{ tab: 'rankings' }, notices, { tab: 'events' }, 'Back'],
     places: ['rankings', 'rankings notices', 'events', 'rankings'],

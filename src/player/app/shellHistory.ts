@@ -1,4 +1,5 @@
 import type { MatchHistoryItem } from '../../backend/publicProfile';
+import type { TeamPopup } from '../teams/teamPopups';
 
 /*
  * Where a player is in the app, and what a press makes of it. Each entry of the browser's history holds one place, so
@@ -15,7 +16,7 @@ export type Sheet =
   | { name: 'match'; match: MatchHistoryItem }
   | { name: 'editProfile' }
   // Pop-ups: they come by themselves, and only while nothing else lies over the tab.
-  | { name: 'teamInvite' }
+  | { name: 'teamInvite'; popup: TeamPopup }
   | { name: 'pushAsk' };
 
 export type Place = {
@@ -25,7 +26,7 @@ export type Place = {
   kvtSheet?: Sheet;
 };
 
-export type Press = 'close' | { sheet: Sheet } | { tab: AppTab; at?: string };
+export type Press = 'close' | { sheet: Sheet } | { popup: Sheet } | { tab: AppTab; at?: string };
 
 /** What has to happen to the browser's history; null when nothing has. */
 export type Step = 'back' | { push: Place } | { replace: Place } | null;
@@ -33,6 +34,7 @@ export type Step = 'back' | { push: Place } | { replace: Place } | null;
 export function stepFor(here: Place, press: Press): Step {
   const overSheet = here.kvtSheet !== undefined;
   if (press === 'close') return overSheet ? 'back' : null;
+  if ('popup' in press) return overSheet ? null : stepFor(here, { sheet: press.popup });
   if ('sheet' in press) {
     const place = { ...here, kvtSheet: press.sheet };
     return overSheet ? { replace: place } : { push: place };

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { upsertDeck, type Deck } from '../../backend/playerDecks';
 import { refusalText } from '../../backend/refusalText';
 import type { DeckCombo } from '../../engine/model/event';
@@ -11,14 +11,10 @@ import { Card } from '../../kit/Card';
 import { textButtonStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { jsonEqual } from '../../shared/jsonEqual';
+import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 
 const MAX_NAME = 40;
 const emptyBey: DeckCombo = { blade: '', ratchet: '', bit: '' };
-
-/* The form stands on an entry of its own in the browser's history, above the place in the app that it was opened from. */
-
-const isDeckForm = (state: unknown) => typeof state === 'object' && state !== null && 'kvtDeckForm' in state;
-export const openDeckForm = () => history.pushState({ ...history.state, kvtDeckForm: true }, '');
 
 type DeckEditorProps = { initial: Deck | null; onSaved: () => void; onCancel: () => void };
 
@@ -37,27 +33,8 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
   const { name, combos, isPublic } = draft;
   const isComplete = combos.every((combo) => isComboComplete(combo, idx.integrated));
 
-  /** What the next step back in the history ends with. */
-  const closing = useRef<() => void>(onCancel);
-  const mayClose = () =>
-    closing.current === onSaved ||
-    jsonEqual(draft, start) ||
-    window.confirm('Close this deck? What you changed is not saved yet.');
-
-  useEffect(() => {
-    const popped = ({ state }: PopStateEvent) => {
-      if (isDeckForm(state)) return;
-      if (mayClose()) closing.current();
-      else history.pushState({ ...state, kvtDeckForm: true }, '');
-    };
-    window.addEventListener('popstate', popped);
-    return () => window.removeEventListener('popstate', popped);
-  });
-
-  function close() {
-    if (isDeckForm(history.state)) history.back();
-    else if (mayClose()) closing.current();
-  }
+  const { setChanged, leave } = useLeaveQuestion(onCancel);
+  useEffect(() => setChanged(!jsonEqual(draft, start)), [draft, start, setChanged]);
 
   function changeBey(at: number, change: (combo: DeckCombo) => DeckCombo) {
     setDraft((before) => ({
@@ -76,8 +53,8 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
         combos: combos.map((combo) => normalizeCombo(combo, idx.integrated)),
         isPublic,
       });
-      closing.current = onSaved;
-      close();
+      setChanged(false);
+      onSaved();
     } catch (reason) {
       setError(refusalText(reason, "Couldn't save the deck"));
       setSaving(false);
@@ -88,7 +65,7 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
     <Card
       title={
         <span className="bx-row">
-          <button type="button" aria-label="Back" style={{ ...textButtonStyle, fontSize: 20 }} onClick={close}>
+          <button type="button" aria-label="Back" style={{ ...textButtonStyle, fontSize: 20 }} onClick={leave}>
             ←
           </button>
           {initial ? 'Edit deck' : 'New deck'}
@@ -167,7 +144,7 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
           {!isComplete && (
             <p className="kvt-formnote">Every bey needs all of its parts before this deck can be saved.</p>
           )}
-          <Button type="button" variant="ghost" disabled={isSaving} onClick={close}>
+          <Button type="button" variant="ghost" disabled={isSaving} onClick={leave}>
             Cancel
           </Button>
           <Button type="submit" disabled={isSaving || !name.trim() || !isComplete}>

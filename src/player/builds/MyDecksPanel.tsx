@@ -5,9 +5,10 @@ import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { ReadTrouble } from '../../kit/ReadTrouble';
+import { isRecord } from '../../shared/isRecord';
 import { BUILDS_SHEET } from './buildsSheet';
 import { DeckCard } from './DeckCard';
-import { DeckEditor, openDeckForm } from './DeckEditor';
+import { DeckEditor } from './DeckEditor';
 import { deckInSlot, firstLoadout, LOADOUT_SLOTS, loadoutClashes } from './loadout';
 import { LoadoutSlotSelect } from './LoadoutSlotSelect';
 import { useDeckChanges, useMyDecks } from './useMyDecks';
@@ -16,6 +17,8 @@ export const MAX_DECKS = 8;
 
 /** Once a page load: whoever empties both slots later has meant it. */
 let isLoadoutAutoFilled = false;
+
+const isDeckForm = (state: unknown) => isRecord(state) && 'kvtDeckForm' in state;
 
 /** What the player carries to events, and every deck they keep. */
 export function MyDecksPanel() {
@@ -35,20 +38,27 @@ export function MyDecksPanel() {
     if (loadout) setMyLoadout(...loadout).then(reload, () => {});
   }, [decks, isCurrent, idx, reload]);
 
+  // The form stands on an entry of its own, above the place in the app that it was opened from.
   const edit = (deck: Deck | 'new') => {
-    openDeckForm();
+    history.pushState({ ...history.state, kvtDeckForm: true }, '');
     setEditor(deck);
   };
+  const close = () => (isDeckForm(history.state) ? history.back() : setEditor(null));
+  useEffect(() => {
+    const popped = ({ state }: PopStateEvent) => !isDeckForm(state) && setEditor(null);
+    window.addEventListener('popstate', popped);
+    return () => window.removeEventListener('popstate', popped);
+  }, []);
 
   if (editor) {
     return (
       <DeckEditor
         initial={editor === 'new' ? null : editor}
         onSaved={() => {
-          setEditor(null);
+          close();
           void reload();
         }}
-        onCancel={() => setEditor(null)}
+        onCancel={close}
       />
     );
   }

@@ -108,6 +108,3 @@ export function lockOf(mine: PlayerTeam | null, invite: ReceivedTeamInvite): { t
   const isMoved = locked.some(({ moved }) => moved);
   return { team: isMoved ? 'a team the desk put you on' : mine?.name || 'your team', titles: titlesOf(locked) };
 }
-
-export const teamStatusText = (team: { status: string }) =>
-  team.status === 'active' ? '✓ Official team' : 'Player team';

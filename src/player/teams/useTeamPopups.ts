@@ -1,0 +1,82 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { EventFeedItem } from '../../backend/eventFeed';
+import { fetchMyTeam, peekMyTeam, type MyTeam } from '../../backend/myTeam';
+import { fetchUnreadCount } from '../../backend/notifications';
+import { isRecord } from '../../shared/isRecord';
+import { nextPopup, popupKey, rememberPoppedInvite, type TeamPopup } from './teamPopups';
+
+const TEAM_PUSHES = ['team_invite', 'team_event_registered'];
+
+type TeamPopupsProps = {
+  /** The player has a profile. */
+  isKnown: boolean;
+  /** Nothing lies over the tab. */
+  isFree: boolean;
+  feed: readonly EventFeedItem[];
+  open: (popup: TeamPopup) => void;
+};
+
+/**
+ * Brings each invitation and each missing deck to the player's attention once. After one was closed, the next waits until
+ * the page is looked at again or news arrive. Returns what to call for news.
+ */
+export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps): () => void {
+  const [my, setMy] = useState<MyTeam | null>(() => {
+    const known = peekMyTeam();
+    return known && !known.stale ? known.value : null;
+  });
+  const [looks, setLooks] = useState(0);
+  const mayShow = useRef(true);
+  const unread = useRef<number | null>(null);
+  const newest = useRef({ isFree, open });
+  useEffect(() => {
+    newest.current = { isFree, open };
+  });
+
+  const look = useCallback(async (isNews: boolean) => {
+    try {
+      if (!isNews) {
+        const before = unread.current;
+        unread.current = await fetchUnreadCount();
+        isNews = unread.current > 0 && unread.current !== before;
+      }
+      if (isNews) setMy(await fetchMyTeam({ fresh: true }));
+    } catch {
+      // The next look will tell.
+    }
+    if (newest.current.isFree) mayShow.current = true;
+    setLooks((count) => count + 1);
+  }, []);
+
+  useEffect(() => {
+    if (!isKnown) return;
+    const seen = () => document.visibilityState === 'visible' && void look(false);
+    const pushed = (event: Event) => {
+      const detail: unknown = event instanceof CustomEvent ? event.detail : null;
+      if (isRecord(detail) && TEAM_PUSHES.includes(String(detail.type))) void look(true);
+    };
+    const read = () => {
+      unread.current = 0;
+    };
+    seen();
+    document.addEventListener('visibilitychange', seen);
+    window.addEventListener('kvt:push', pushed);
+    window.addEventListener('kvt:notif-read', read);
+    return () => {
+      document.removeEventListener('visibilitychange', seen);
+      window.removeEventListener('kvt:push', pushed);
+      window.removeEventListener('kvt:notif-read', read);
+    };
+  }, [isKnown, look]);
+
+  useEffect(() => {
+    if (!isKnown || !isFree || !mayShow.current) return;
+    const popup = nextPopup(my, feed);
+    if (!popup) return;
+    mayShow.current = false;
+    rememberPoppedInvite(popupKey(popup));
+    newest.current.open(popup);
+  }, [isKnown, isFree, my, feed, looks]);
+
+  return useCallback(() => void look(true), [look]);
+}

@@ -1,0 +1,182 @@
+import type { Browser, Dialog, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_TEAM_POST } from '../../services/backend/seedDemo';
+import { openBackend, openBrowser, signUpPlayer, startKorvanta, type Account, type Korvanta } from './kit';
+
+const NAMES = ['cara', 'dino', 'elsa', 'fred'] as const;
+type Name = (typeof NAMES)[number];
+
+let korvanta: Korvanta;
+let browser: Browser;
+const pages = {} as Record<Name, Page>;
+/** Every question that a page has asked since the last look. */
+let asked: string[] = [];
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
+  for (const name of NAMES) {
+    const { account } = await signUpPlayer(korvanta.address, name);
+    pages[name] = await openApp(account);
+  }
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.end();
+});
+
+async function openApp({ username, password }: Account): Promise<Page> {
+  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  page.on('dialog', (dialog: Dialog) => {
+    asked.push(dialog.message());
+    void dialog.accept();
+  });
+  await page.goto(`${korvanta.address}/?shell=1`);
+  await page.getByLabel('Email or username').fill(username);
+  await page.getByLabel('Password').fill(password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByRole('heading', { name: /^Hi, / }).waitFor();
+  return page;
+}
+
+const openTab = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name }).click();
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
+const cup = (page: Page) => page.locator(`#ev-${DEMO_TEAM_POST}`);
+const card = (page: Page) => page.locator('.bx-card', { has: page.getByRole('heading', { name: 'My team' }) });
+
+async function buildDeck(page: Page, name: string, blades: string[]) {
+  await press(page, '+ New deck');
+  await page.getByLabel('Deck name').fill(name);
+  for (const [bey, blade] of blades.entries()) {
+    for (const [slot, part] of Object.entries({ Blade: blade, Ratchet: `${bey + 1}-60`, Bit: `${name} ${bey + 1}` })) {
+      await page.getByRole('combobox', { name: `${slot} — Bey ${bey + 1}` }).fill(part);
+      await page.keyboard.press('Tab');
+    }
+  }
+  await press(page, 'Create deck');
+  await page.getByRole('heading', { name: `🧩 ${name}` }).waitFor();
+}
+
+test('two decks become the loadout, and a reload keeps it', async () => {
+  const { cara } = pages;
+  await press(cara, 'Manage builds →');
+  await buildDeck(cara, 'Attack', ['Alpha', 'Beta', 'Gamma']);
+  // The first one is carried by itself.
+  const carried = (slot: number) => cara.getByLabel(`Deck ${slot} — pick which deck you carry`);
+  const carries = (slot: number) => carried(slot).locator('option:checked').textContent();
+  await expect.poll(() => carries(1)).toBe('Attack');
+  await buildDeck(cara, 'Stamina', ['Delta', 'Epsilon', 'Zeta']);
+  await carried(2).selectOption({ label: 'Stamina' });
+  await cara.getByText(/can't enter with this — 3 clashes/).waitFor();
+  await cara.reload();
+  await expect.poll(() => carries(2)).toBe('Stamina');
+  expect(await carries(1)).toBe('Attack');
+});
+
+test('a team for an event: two players and a reserve accept with a deck, then the captain leaves', async () => {
+  for (const name of ['dino', 'elsa', 'fred'] as const) {
+    await press(pages[name], 'Manage builds →');
+    await buildDeck(pages[name], `${name}s deck`, ['Alpha', 'Beta', 'Gamma']);
+  }
+  const { cara, dino, elsa, fred } = pages;
+  await openTab(cara, 'Events');
+  await cup(cara).getByRole('button', { name: 'Make a team' }).click();
+  await cup(cara).getByLabel('Team name').fill('Pier Spinners');
+  const invite = async (handle: string, finder: number) => {
+    await cup(cara).getByLabel('Find a player').nth(finder).fill(`@${handle}`);
+    await cup(cara)
+      .getByRole('button', { name: `@${handle}` })
+      .click();
+  };
+  await invite('dino', 0);
+  await invite('elsa', 0);
+  await invite('fred', 0);
+  await cup(cara).getByRole('button', { name: 'Make + pre-register + invite' }).click();
+  await cup(cara).getByRole('button', { name: 'Done' }).click();
+  await cup(cara).getByText('1/3 accepted').waitFor();
+
+  // The invitation comes up by itself, once.
+  for (const page of [dino, elsa, fred]) await page.reload();
+  await dino.getByRole('dialog').getByRole('button', { name: 'Accept & pick deck' }).click();
+  await press(dino, 'Join with this deck');
+  await card(dino).getByText('You joined Pier Spinners').waitFor();
+  for (const page of [elsa, fred]) await page.getByRole('dialog').getByRole('button', { name: 'Not now' }).click();
+  await openTab(elsa, 'Events');
+  await cup(elsa).getByRole('button', { name: 'Accept & pick deck' }).click();
+  await cup(elsa).getByRole('button', { name: 'Accept + join' }).click();
+  await cup(elsa).getByText('ready ✓').waitFor();
+  await openTab(fred, 'Profile');
+  await card(fred).getByRole('button', { name: 'Accept & pick deck' }).click();
+  await press(fred, 'Join with this deck');
+  await card(fred).getByText('★ cara · dino · elsa · fred (R)').waitFor();
+
+  asked = [];
+  await openTab(cara, 'Profile');
+  await card(cara).getByRole('button', { name: 'Leave' }).click();
+  await card(cara).getByText('You left Pier Spinners.').waitFor();
+  expect(asked).toEqual(['Leave Pier Spinners?\n\n★ Captaincy passes to dino.']);
+  await dino.reload();
+  await card(dino).getByText('3v3 · ★ Captain · 3 players').waitFor();
+});
+
+test('moving to another signed-up team asks exactly twice; a checked-in player stays', async () => {
+  const { dino, elsa } = pages;
+  const gina = await signUpPlayer(korvanta.address, 'gina');
+  const call = async (client: Pick<typeof gina, 'rpc'>, procedure: string, args: object) => {
+    const { data, error } = await client.rpc(procedure, args);
+    if (error) throw error;
+    return data as { id: string; team: { id: string } };
+  };
+  const beys = ['Alpha', 'Beta', 'Gamma'].map((blade) => ({ system: 'BX', blade, ratchet: '1-60', bit: blade }));
+  const deck = await call(gina, 'upsert_deck', { p_id: null, p_name: 'Main', p_combos: beys, p_public: false });
+  await call(gina, 'create_team_and_register', {
+    p_event: DEMO_TEAM_POST,
+    p_name: 'Night Shift',
+    p_members: ['dino', 'elsa'].map((handle) => ({ name: handle, handle, role: 'player' })),
+    p_deck_id: deck.id,
+    p_override: false,
+    p_switch: false,
+  });
+
+  await elsa.reload();
+  await elsa.getByRole('dialog').getByRole('button', { name: 'Not now' }).click();
+  asked = [];
+  await cup(elsa).getByRole('button', { name: 'Move to Night Shift…' }).click();
+  await cup(elsa).getByText('You leave Pier Spinners and its pre-registration').waitFor();
+  expect(asked).toEqual(["You're on Pier Spinners for Harbour Team Cup.\n\nMove to Night Shift?"]);
+  await cup(elsa).getByRole('button', { name: 'Yes, move me' }).click();
+  await cup(elsa).getByText('You joined Night Shift and left Pier Spinners').waitFor();
+  expect(asked).toHaveLength(1);
+
+  const desk = await openBackend(korvanta.address, korvanta.administrator);
+  const { data } = await desk.rpc('list_event_teams', { p_event: DEMO_TEAM_POST });
+  const { teams } = data as { teams: { team: { id: string; name: string } }[] };
+  await call(desk, 'checkin_team_registration', {
+    p_event: DEMO_TEAM_POST,
+    p_team: teams.find(({ team }) => team.name === 'Pier Spinners')!.team.id,
+    p_entry_id: 'entry-1',
+    p_handles: [],
+    p_lineup: ['dino', 'fred', 'walk-in'].map((name, at) => ({
+      name,
+      ...(at < 2 && { handle: name }),
+      role: at === 0 ? 'captain' : 'player',
+    })),
+  });
+  await dino.reload();
+  const popup = dino.getByRole('dialog');
+  await popup.getByText("you can't join Night Shift until that event is over").waitFor();
+  await popup.getByRole('button', { name: 'Open my team' }).click();
+  await card(dino).getByText('only the desk can change your team there').waitFor();
+  expect(
+    await card(dino)
+      .getByRole('button', { name: /^Accept|Change deck/ })
+      .count(),
+  ).toBe(0);
+  await openTab(dino, 'Events');
+  await cup(dino).getByText('only the desk can change your team for this event').waitFor();
+  expect(
+    await cup(dino)
+      .getByRole('button', { name: /Accept|Move to|Change deck/ })
+      .count(),
+  ).toBe(0);
+});
