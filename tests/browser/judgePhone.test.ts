@@ -34,7 +34,10 @@ async function pick(page: Page, name: string) {
 }
 
 const tap = (page: Page, player: string, finish: string) =>
-  page.getByRole('group', { name: player }).getByRole('button', { name: finish }).tap();
+  page
+    .getByRole('group', { name: player })
+    .getByRole('button', { name: new RegExp(`^${finish}`) })
+    .tap();
 
 const score = async (page: Page) => (await page.locator('.kvt-pad__points').allInnerTexts()).join('–');
 
@@ -112,6 +115,60 @@ test('without network, reloaded, reopened and with Back pressed: everything coun
   await page.goto(`${korvanta.address}/?judge=`);
   await page.getByText(RECORDED).waitFor();
   expect(desk.finals.get('m1')).toBe('4–2');
+  await phone.close();
+  await desk.close();
+});
+
+test('a 3v3 match: hidden lineups, a board taken back, a missing player, and a page that was closed', async () => {
+  const desk = await openScriptedDesk(korvanta.address, 'CCCCCC', KEY);
+  const team = (...names: string[]) => ({ m: names.map((name) => ({ mid: name, name })) });
+  const [ra, rb] = [team('Ana', 'Ben', 'Cem', 'Dia'), team('Eva', 'Finn', 'Gus')];
+  desk.pair('m1', 'Hornets', 'Foxes', { tb: 1, boards: 3, toWin: 2, firstTo: 2, ra, rb });
+  const phone = await openPhone();
+  let page = await scan(phone, 'CCCCCC');
+  await page.getByLabel('Your name').fill('Tobin');
+  await press(page, 'Connect →');
+  await press(page, /Hornets/);
+  await press(page, '✓ Confirm — start judging');
+
+  await press(page, 'Arrange Hornets');
+  for (const name of ['Dia', 'Ana']) await press(page, name);
+  await page.goBack();
+  await press(page, 'Arrange Hornets');
+  await press(page, 'Ben');
+  await press(page, '✓ Done — hide the order');
+  await press(page, 'Arrange Foxes');
+  for (const name of ['Gus', 'Finn', 'Eva']) await press(page, name);
+  await press(page, '✓ Done — hide the order');
+  expect(await page.getByText('Dia').count()).toBe(0);
+  await press(page, '▶ START — Board 1');
+
+  const before = await places(page);
+  expect(Math.min(...before.map(({ height }) => height))).toBeGreaterThanOrEqual(56);
+  for (const finish of ['Over', 'Over']) await tap(page, 'Dia', finish);
+  await press(page, /^Board 1 to Dia 4–0/);
+  await press(page, /^Undo$/);
+  await press(page, /^↶ Undo Over/);
+  await tap(page, 'Dia', 'Xtreme');
+  await press(page, /^Board 1 to Dia 5–0/);
+  await expect.poll(() => places(page)).toEqual(before);
+
+  await phone.setOffline(true);
+  await press(page, /^Player missing/);
+  await press(page, 'Board to Foxes');
+  await tap(page, 'Ben', 'Xtreme');
+  await page.close();
+  await phone.setOffline(false);
+  page = await phone.newPage();
+  await page.goto(`${korvanta.address}/?judge=`);
+  await page.getByRole('group', { name: 'Ben' }).waitFor();
+  expect(await score(page)).toBe('3–0');
+  await tap(page, 'Ben', 'Spin');
+  await press(page, /^Board 3 to Ben/);
+  await press(page, /^Confirm result · 2–1/);
+  await page.getByText(RECORDED).waitFor();
+  expect(desk.finals.get('m1')).toBe('2–1');
+  expect(desk.notes.at(-1)!.lineup).toEqual({ a: ['Dia', 'Ana', 'Ben'], b: ['Gus', 'Finn', 'Eva'] });
   await phone.close();
   await desk.close();
 });

@@ -113,8 +113,8 @@ const SHEET = `
   position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 6px; padding: 2px 0 env(safe-area-inset-bottom);
   background: var(--bg-app);
 }
-.kvt-pad__undo { height: 44px; }
-.kvt-pad__confirm { height: 56px; white-space: normal; line-height: 1.2; }
+.kvt-pad__undo { height: 40px; }
+.kvt-pad__confirm { height: 48px; white-space: normal; line-height: 1.2; }
 .kvt-pad__confirm .bx-btn__label { white-space: normal; }
 /* A long name gives way to what the button does. */
 .kvt-cut { display: flex; flex-wrap: wrap; justify-content: center; gap: 0 0.4em; }

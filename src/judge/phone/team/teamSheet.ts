@@ -32,11 +32,11 @@ const SHEET = `
 .kvt-boards small { grid-column: 2 / -1; color: var(--text-quiet); text-align: center; }
 
 .kvt-undo-board {
-  display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); height: 44px; padding: 0 4px 0 12px;
+  display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); height: 40px; padding: 0 4px 0 12px;
   border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-600); font-size: var(--text-sm); line-height: 1.2;
 }
 .kvt-undo-board > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
-.kvt-undo-board .bx-btn { flex: none; height: 36px; }
+.kvt-undo-board .bx-btn { flex: none; height: 32px; }
 
 .kvt-winner { display: flex; align-items: center; gap: var(--space-3); font-size: var(--text-lg); }
 .kvt-winner b { color: var(--accent); }
