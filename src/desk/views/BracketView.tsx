@@ -1,5 +1,6 @@
 import { useRef, type CSSProperties, type ReactNode } from 'react';
 import type { EventState, Match, PlayerEntry, Round } from '../../engine/model/event';
+import { findTeam } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { matchResult, matchWinner } from '../../engine/standings/matchResult';
 import { AuraFace } from '../../kit/AuraFace';
@@ -133,7 +134,8 @@ export function BracketView({ tournament, rounds, onSelect, query = '' }: Bracke
       search !== '' &&
       entry !== undefined &&
       (entry.displayName.toLowerCase().includes(search) || String(deskNumber) === search.replace(/^#/, ''));
-    return { id, entry, deskNumber, isHit };
+    const picture = entry?.avatarUrl ?? findTeam(tournament, id ?? '')?.logoUrl;
+    return { id, entry, picture, deskNumber, isHit };
   };
 
   const drawCell = ({ match, number }: BracketCell) => {
@@ -201,6 +203,8 @@ const columnClass = ({ side, feeds, hasFeeders }: BracketColumn) =>
 type BracketSide = {
   id: string | null;
   entry: PlayerEntry | undefined;
+  /** The player's, or the team's logo. */
+  picture: string | undefined;
   deskNumber: number | undefined;
   isHit: boolean;
 };
@@ -247,7 +251,7 @@ function CompactCard({ event, match, sides, winnerId, onSelect }: CardProps) {
           {side.entry && (
             <AuraFace
               name={side.entry.displayName}
-              avatarUrl={side.entry.avatarUrl}
+              avatarUrl={side.picture}
               auraColor={side.entry.auraColor}
               size={18}
             />
@@ -275,7 +279,7 @@ function FullCard({ event, match, number, sides, winnerId, onSelect }: CardProps
   const cardSide = (side: BracketSide) => ({
     name: nameOf(side),
     seed: side.deskNumber,
-    src: side.entry?.avatarUrl,
+    src: side.picture,
   });
   return (
     <MatchCard

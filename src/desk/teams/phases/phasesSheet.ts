@@ -47,9 +47,15 @@ export const PHASES_SHEET = `
   display: grid; grid-template-columns: 34px minmax(0, 1fr) 28px auto; align-items: center; gap: var(--space-2); min-height: 44px;
   border-top: 1px solid var(--line);
 }
+/* A phone has no room for a word beside the name. */
+@media (max-width: 560px) {
+  .bx-phase__tie li { grid-template-columns: 28px minmax(0, 1fr) auto; gap: 0 var(--space-2); padding: 6px 0; }
+  .bx-phase__tie li > :nth-child(n + 2) { grid-row: 1 / 3; }
+  .bx-phase__tie li > :nth-child(3) { grid-area: 2 / 1; }
+}
 
 .bx-phase__pairs { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); margin: var(--space-2) 0 0; padding: 0; list-style: none; font-size: var(--text-sm); }
-.bx-phase__pair { display: grid; grid-template-columns: 34px minmax(0, 1fr); gap: 2px var(--space-2); align-items: baseline; padding-bottom: var(--space-2); border-bottom: 1px solid var(--line); }
+.bx-phase__pair { display: grid; grid-template-columns: 34px minmax(0, 1fr); gap: 2px var(--space-2); align-items: center; padding-bottom: var(--space-2); border-bottom: 1px solid var(--line); }
 .bx-phase__pair:last-child { padding-bottom: 0; border-bottom: 0; }
 .bx-phase__label { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 `;

@@ -8,7 +8,14 @@ import { sumFinishes } from '../../../engine/stats/splitBattlePoints';
 import { teamMemberStats, type TeamMemberStatRow } from '../../../engine/stats/teamMemberStats';
 import { Card } from '../../../kit/Card';
 import { SelectField } from '../../../kit/SelectField';
-import { hintTextStyle, numberCellStyle, tableCellStyle, tableHeadStyle } from '../../../kit/styleTokens';
+import { useMaxWidth } from '../../../kit/useMaxWidth';
+import {
+  hintTextStyle,
+  mutedTextStyle,
+  numberCellStyle,
+  tableCellStyle,
+  tableHeadStyle,
+} from '../../../kit/styleTokens';
 import { plural } from '../../../shared/texts';
 import { EntryLabel } from '../../views/EntryLabel';
 import { teamLabel } from '../draft/teamMembers';
@@ -29,6 +36,7 @@ const COLUMNS: NumberColumn[] = [
 /** Every member of every team, the most points first. */
 export function TeamMemberTable({ t }: { t: EventState }) {
   const [teamId, setTeamId] = useState('');
+  const isNarrow = useMaxWidth();
   const regNo = registrationNumbers(t.players);
   const teams = teamEntryIds(t).toSorted((a, b) => regNo.get(a)! - regNo.get(b)!);
   const rows = teamMemberStats(t).filter((row) => !teamId || row.teamId === teamId);
@@ -38,7 +46,12 @@ export function TeamMemberTable({ t }: { t: EventState }) {
   );
 
   const teamSelect = (
-    <SelectField aria-label="Team" value={teamId} onChange={(event) => setTeamId(event.target.value)}>
+    <SelectField
+      aria-label="Team"
+      style={{ width: 'min(280px, 44vw)' }}
+      value={teamId}
+      onChange={(event) => setTeamId(event.target.value)}
+    >
       <option value="">All teams</option>
       {teams.map((id) => (
         <option key={id} value={id}>
@@ -60,7 +73,7 @@ export function TeamMemberTable({ t }: { t: EventState }) {
               <tr>
                 <th style={tableHeadStyle}>#</th>
                 <th style={tableHeadStyle}>Player</th>
-                {!teamId && <th style={tableHeadStyle}>Team</th>}
+                {!teamId && !isNarrow && <th style={tableHeadStyle}>Team</th>}
                 {COLUMNS.map(({ head, title }) => (
                   <th key={head} title={title} style={{ ...tableHeadStyle, textAlign: 'right' }}>
                     {head}
@@ -74,8 +87,13 @@ export function TeamMemberTable({ t }: { t: EventState }) {
                   <td style={tableCellStyle}>{index + 1}</td>
                   <td style={{ ...tableCellStyle, minWidth: 130, overflowWrap: 'anywhere' }}>
                     <MemberName t={t} row={row} />
+                    {!teamId && isNarrow && (
+                      <div style={mutedTextStyle}>
+                        <EntryLabel t={t} id={row.teamId} regNo={regNo} noLogo />
+                      </div>
+                    )}
                   </td>
-                  {!teamId && (
+                  {!teamId && !isNarrow && (
                     <td style={{ ...tableCellStyle, minWidth: 150 }}>
                       <EntryLabel t={t} id={row.teamId} regNo={regNo} />
                     </td>

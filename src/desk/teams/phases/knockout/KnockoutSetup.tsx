@@ -52,8 +52,8 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
       .filter((row) => row.withdrawn)
       .map(({ teamId }) => (isSwiss ? entryName(t, teamId) : `${groupLetter(group)} · ${entryName(t, teamId)}`)),
   );
-  const canStart =
-    hasStarted && progress.invalid.length === 0 && !isCutOpen && !lineTies.some((tie) => tie.open) && seeds.length > 1;
+  const hasOpenTie = isCutOpen || lineTies.some((tie) => tie.open);
+  const canStart = hasStarted && progress.invalid.length === 0 && !hasOpenTie && seeds.length > 1;
 
   async function start() {
     const warning = unfinished && `⚠ ${unfinished.replace(' not final', ' NOT final')}`;
@@ -127,7 +127,7 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
         </div>
       </Card>
       <NextStep
-        note={hasStarted && (unfinished ?? 'Every result is in.')}
+        note={hasStarted && (hasOpenTie ? 'Tied teams wait for your order.' : (unfinished ?? 'Every result is in.'))}
         action={action}
         label="Start knockout"
         isReady={canStart}
