@@ -2,12 +2,26 @@ import { useEffect, useRef } from 'react';
 import { classNames } from './classNames';
 import { injectStyleOnce } from './injectStyleOnce';
 
+const ARROW_WIDTH = 32;
+
 const SHEET = `
 .bx-tabs {
-  display: inline-flex; gap: 2px; width: fit-content; max-width: 100%; padding: 3px; overflow-x: auto; scrollbar-width: none;
-  border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--ink-800);
+  --tabs-gap: 2px; --tabs-ground: var(--ink-800);
+  display: inline-flex; gap: var(--tabs-gap); width: fit-content; max-width: 100%; padding: 3px; overflow-x: auto; scrollbar-width: none;
+  border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--tabs-ground);
 }
 .bx-tabs::-webkit-scrollbar { display: none; }
+/* An arrow over the edge behind which the strip goes on. */
+.bx-tabs[data-more~='left']::before, .bx-tabs[data-more~='right']::after {
+  position: sticky; z-index: 1; display: grid; flex: none; place-items: center; width: ${ARROW_WIDTH}px; pointer-events: none;
+  color: var(--text-1); font-size: 20px; font-weight: 700;
+}
+.bx-tabs[data-more~='left']::before {
+  content: '‹'; left: -3px; margin-right: calc(-${ARROW_WIDTH}px - var(--tabs-gap)); background: linear-gradient(to left, transparent, var(--tabs-ground) 40%);
+}
+.bx-tabs[data-more~='right']::after {
+  content: '›'; right: -3px; margin-left: calc(-${ARROW_WIDTH}px - var(--tabs-gap)); background: linear-gradient(to right, transparent, var(--tabs-ground) 40%);
+}
 .bx-tab {
   display: inline-flex; flex: none; align-items: center; gap: 7px; min-height: 34px; padding: 0 14px; cursor: pointer;
   border: 0; border-radius: var(--radius-sm); background: transparent; color: var(--text-2); white-space: nowrap;
@@ -23,7 +37,8 @@ const SHEET = `
 .bx-tab__count { font-family: var(--font-mono); font-size: var(--text-2xs); font-weight: 500; opacity: 0.8; }
 
 .bx-tabs--line {
-  display: flex; gap: var(--space-2); width: 100%; padding: 0; border: 0; border-radius: 0; background: transparent;
+  --tabs-gap: var(--space-2); --tabs-ground: var(--bg-app);
+  display: flex; width: 100%; padding: 0; border: 0; border-radius: 0; background: transparent;
   box-shadow: inset 0 -1px 0 var(--line-strong);
 }
 .bx-tabs--line .bx-tab { min-height: 44px; padding: 0 var(--space-2); border-radius: 0; }
@@ -39,10 +54,14 @@ export type TabsProps = {
   value: string;
   onChange?: (id: string) => void;
   variant?: 'segment' | 'line';
+  /** What a tab leads to has the role "tabpanel" and is named by `tabId`. */
+  hasPanels?: boolean;
   className?: string;
 };
 
-export function Tabs({ items, value, onChange, variant = 'segment', className }: TabsProps) {
+export const tabId = (id: string) => `bx-tab-${id}`;
+
+export function Tabs({ items, value, onChange, variant = 'segment', hasPanels = false, className }: TabsProps) {
   injectStyleOnce('bx-tabs-style', SHEET);
   const strip = useRef<HTMLDivElement>(null);
 
@@ -52,12 +71,30 @@ export function Tabs({ items, value, onChange, variant = 'segment', className }:
     if (!strip.current || !active) return;
     const box = strip.current.getBoundingClientRect();
     const { left, right } = active.getBoundingClientRect();
-    if (left < box.left) strip.current.scrollLeft -= box.left - left;
-    else if (right > box.right) strip.current.scrollLeft += right - box.right;
+    if (left < box.left + ARROW_WIDTH) strip.current.scrollLeft -= box.left + ARROW_WIDTH - left;
+    else if (right > box.right - ARROW_WIDTH) strip.current.scrollLeft += right - box.right + ARROW_WIDTH;
   }, [value]);
 
+  useEffect(markMore);
+  useEffect(() => {
+    window.addEventListener('resize', markMore);
+    return () => window.removeEventListener('resize', markMore);
+  }, []);
+
+  function markMore() {
+    if (!strip.current) return;
+    const { scrollLeft, clientWidth, scrollWidth } = strip.current;
+    const right = scrollLeft + clientWidth < scrollWidth - 1 ? 'right' : '';
+    strip.current.dataset.more = scrollLeft > 1 ? `left ${right}` : right;
+  }
+
   return (
-    <div ref={strip} role="tablist" className={classNames('bx-tabs', variant === 'line' && 'bx-tabs--line', className)}>
+    <div
+      ref={strip}
+      role="tablist"
+      onScroll={markMore}
+      className={classNames('bx-tabs', variant === 'line' && 'bx-tabs--line', className)}
+    >
       {items.map((item) => {
         const { id, label, count } = typeof item === 'string' ? { id: item, label: item } : item;
         return (
@@ -65,6 +102,7 @@ export function Tabs({ items, value, onChange, variant = 'segment', className }:
             key={id}
             type="button"
             role="tab"
+            id={hasPanels ? tabId(id) : undefined}
             aria-selected={id === value}
             className={classNames('bx-tab', id === value && 'bx-tab--active')}
             onClick={() => onChange?.(id)}

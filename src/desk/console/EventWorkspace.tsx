@@ -18,6 +18,7 @@ import { EventNotices } from './notices/EventNotices';
 import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { SettingsTab } from './settings/SettingsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
+import { TabPanel } from './frame/TabPanel';
 import { useShareLink } from './frame/useShareLink';
 import { shownSoloTab, shownTeamTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
@@ -61,7 +62,11 @@ export function EventWorkspace(props: EventWorkspaceProps) {
       ) : (
         <SoloTabs session={session} tab={tab} onTab={onTab} hasJudges={hasJudges} />
       )}
-      {hasJudges && <PhoneJudgesPanel session={session} visible={shownTab === 'judge'} />}
+      {hasJudges && (
+        <TabPanel tab="judge" isShown={shownTab === 'judge'}>
+          <PhoneJudgesPanel session={session} visible={shownTab === 'judge'} />
+        </TabPanel>
+      )}
       {session.staleBundle && (
         <div role="alert" className="desk-out-of-date">
           ⚠️ This console is OUT OF DATE — newer devices are writing ops it can't read, so scores here are incomplete
@@ -172,12 +177,12 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={soloTabs(event, hasJudges)} value={shown} onChange={(id) => onTab(id as WorkspaceTab)} />
+        <Tabs items={soloTabs(event, hasJudges)} value={shown} hasPanels onChange={(id) => onTab(id as WorkspaceTab)} />
       </div>
-      <main>
+      <TabPanel tab={shown} isShown={shown !== 'judge'}>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}
         <ReadOnly value={deletedInCloud !== null}>{shownTab()}</ReadOnly>
-      </main>
+      </TabPanel>
     </>
   );
 }

@@ -9,6 +9,7 @@ import { SwissTab } from '../teams/phases/SwissTab';
 import { TeamKnockoutTab } from '../teams/phases/TeamKnockoutTab';
 import { TeamsTab } from '../teams/roster/TeamsTab';
 import { PlayerStatsTab } from '../teams/stats/PlayerStatsTab';
+import { TabPanel } from './frame/TabPanel';
 import { firstPhaseLabel, shownTeamTab, teamTabs, type TeamTab, type WorkspaceTab } from './frame/workspaceTabs';
 
 type TeamWorkspaceProps = {
@@ -52,12 +53,12 @@ export default function TeamWorkspace({ session, tab, onTab, hasJudges }: TeamWo
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={teamTabs(event, hasJudges)} value={shown} onChange={(id) => onTab(id as TeamTab)} />
+        <Tabs items={teamTabs(event, hasJudges)} value={shown} hasPanels onChange={(id) => onTab(id as TeamTab)} />
       </div>
-      <main>
+      <TabPanel tab={shown} isShown={shown !== 'judge'}>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}
         <ReadOnly value={deletedInCloud !== null}>{shownTab()}</ReadOnly>
-      </main>
+      </TabPanel>
     </>
   );
 }

@@ -80,11 +80,11 @@ export const CONSOLE_SHEET = `
   background: var(--surface-raised); box-shadow: var(--shadow-md); font-size: var(--text-xs); line-height: 1.4;
 }
 .desk-sync__text:empty { display: none; }
-/* On a phone the button stands at the left edge: the message takes its place from the whole row. */
+/* On a phone the button stands at the left edge, right above the tabs: the message takes the width of the row, over it. */
 @media (max-width: 560px) {
   .desk-actions { position: relative; }
   .desk-sync { position: static; }
-  .desk-sync__text { right: auto; left: 0; max-width: 100%; }
+  .desk-sync__text { top: auto; right: auto; bottom: calc(100% + 6px); left: 0; max-width: 100%; }
 }
 
 .desk-storage-fail, .desk-out-of-date {

@@ -122,11 +122,13 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
               type="search"
               placeholder="Find a player in the bracket…"
               aria-label="Find a player in the bracket"
+              // Its border, which shows the focus, lies on the card's.
               style={{
-                height: 48,
+                width: 'calc(100% + 2px)',
+                height: 50,
+                margin: -1,
                 padding: '0 var(--pad-card)',
-                border: 0,
-                borderRadius: 'inherit',
+                borderRadius: 'var(--radius-lg)',
                 background: 'none',
               }}
               value={search}
