@@ -34,7 +34,7 @@ export function createJudgeRoom() {
     // As on a real channel, nothing of what one end holds reaches the other.
     const text = JSON.stringify(payload);
     for (const member of members) {
-      if (member === from || !member.up || member.channel !== from.channel) continue;
+      if (member === from || !member.up || member.channel !== from.channel || !member.handlers.has(event)) continue;
       waiting.push({ from: from.key, to: member.key, event, payload: JSON.parse(text), member });
     }
   }
@@ -46,7 +46,7 @@ export function createJudgeRoom() {
     }
     for (const member of members) {
       if (!member.up || member.channel !== channel) continue;
-      waiting.push({ from: '', to: member.key, event: 'presence', payload: structuredClone(state), member });
+      waiting.push({ from: '', to: member.key, event: 'presence', payload: state, member });
     }
   }
 

@@ -1,8 +1,5 @@
-import { buildJudgeSnapshot } from '../../src/judge/hub/buildJudgeSnapshot';
-import { createMatchClaims } from '../../src/judge/hub/panel/matchClaims';
-import { startJudgeHub } from '../../src/judge/hub/startJudgeHub';
-import { createJudgeWrites } from '../../src/judge/hub/writes/createJudgeWrites';
-import { judgeCodeForEvent, judgeKeyForEvent } from '../../src/judge/channel/judgeLink';
+import { judgeCodeForEvent } from '../../src/judge/channel/judgeLink';
+import { startJudgesPanel } from '../../src/judge/hub/panel/startJudgesPanel';
 import { startJudgeLink, type JudgeLinkHandlers } from '../../src/judge/phone/link/startJudgeLink';
 import { createHall, type Desk } from './deskWorld';
 import { createJudgeRoom, type RoomMessage } from './judgeRoom';
@@ -22,40 +19,16 @@ export function createJudgedHall() {
     },
   });
 
-  function serve(desk: Desk) {
-    const { id } = desk.session.tournament!;
-    const texts = memoryTexts();
-    const key = judgeKeyForEvent(id, texts);
-    const claims = createMatchClaims(id, { ...hall.time, texts, onChange: () => {} });
-    const said: string[] = [];
-    const writes = createJudgeWrites({
+  const serve = (desk: Desk) =>
+    startJudgesPanel(desk.session.tournament!.id, {
       ...hall.time,
-      session: () => desk.session,
-      claims,
-      resync: () => hub.resync(),
-      onKeyedWrite: () => {},
-      onOldPage: (name, why = 'old page') => void said.push(`${name}: ${why}`),
-      onLineupWarning: (text) => void said.push(text),
+      store: desk.store,
+      transport: room.transport,
+      random: hall.random,
+      device: memoryTexts(),
+      tab: memoryTexts(),
+      imageBase: '',
     });
-    const getState = () =>
-      buildJudgeSnapshot(desk.session.tournament!, {
-        holders: claims.claimed(),
-        raceOverrideOf: () => undefined,
-        liveNowVersion: desk.session.liveNow.liveNowVersion(id),
-        imageBase: '',
-      });
-    const hub = startJudgeHub(
-      judgeCodeForEvent(id),
-      key,
-      { ...writes, getState, onJudges: () => {} },
-      { ...hall.time, transport: room.transport, texts, random: hall.random },
-    );
-    desk.store.subscribe(() => {
-      writes.eventChanged();
-      hub.changed();
-    });
-    return { key, hub, writes, said };
-  }
 
   function openPhone(desk: Desk, key: string, name = 'Tobin', handlers: JudgeLinkHandlers = {}) {
     const world = { ...hall.time, transport: room.transport, texts: memoryTexts(), mirror: null, random: hall.random };

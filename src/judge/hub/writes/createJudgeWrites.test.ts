@@ -4,7 +4,7 @@ import { createJudgedHall } from '../../../../tests/kit/judgedHall';
 import { findEntry, findMatch, findTeam, findTeamNote } from '../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { FinishType, Side } from '../../../engine/model/event';
-import { readPhoneMessage } from '../../channel/messages';
+import { judgeChannelName, judgeCodeForEvent, normalizeJudgeCode } from '../../channel/judgeLink';
 
 const MINUTE = 60_000;
 const POINTS = { spin: 1, over: 2, burst: 2, xtreme: 3 };
@@ -40,9 +40,9 @@ async function openEvent(start: (desk: Desk) => Promise<void> = startSolo) {
   await desk.start();
   desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3 }));
   await start(desk);
-  const served = hall.serve(desk);
+  const panel = hall.serve(desk);
   const answers: unknown[] = [];
-  const phone = hall.openPhone(desk, served.key, 'Tobin', {
+  const phone = hall.openPhone(desk, panel.judgeKey, 'Tobin', {
     onAck: (_id, isVoid, isRefused, why) => void answers.push(isVoid ? ['void', isRefused, why] : 'ack'),
     onScoreIs: (_id, a, b) => void answers.push(`score is ${a}–${b}`),
   });
@@ -50,7 +50,7 @@ async function openEvent(start: (desk: Desk) => Promise<void> = startSolo) {
   const matchId = desk.session.tournament!.rounds[0]!.matches[0]!.id;
   return {
     ...hall,
-    ...served,
+    panel,
     desk,
     answers,
     phone,
@@ -195,15 +195,22 @@ test.each([
   { tap: { tapId: 't1', side: 'a', pts: 2, penalty: true }, because: 'a penalty is one point' },
   { tap: { tapId: 't1', side: 'a', pts: 3, judgeId: 'desk:1' }, because: 'a phone is no desk' },
 ])('a tap is answered and not counted: $because', async ({ tap }) => {
-  const { writes, matchId, desk } = await openEvent();
+  const { room, pass, matchId, desk, panel } = await openEvent();
   const { tip } = desk.session;
-  expect(await writes.onTap(readPhoneMessage('tap', { matchId, ...tap })!)).toBe(true);
-  expect(desk.session.tip).toBe(tip);
+  const topic = judgeChannelName(normalizeJudgeCode(judgeCodeForEvent(desk.session.tournament!.id)));
+  const answered: unknown[] = [];
+  const listener = room.transport(topic, { presenceKey: 'listener' });
+  listener.on('ack', (answer) => void answered.push((answer as { cid: string }).cid));
+  listener.connect();
+  await pass(100);
+  room.broadcast(topic, 'tap', { matchId, judgeId: 'j1', tok: panel.judgeKey, ...tap });
+  await pass(100);
+  expect([answered, desk.session.tip]).toEqual([[tap.tapId], tip]);
 });
 
 test('a board that two judges decide at the same time counts once, and once more when it is played again', async () => {
-  const { pass, lose, phone, openPhone, desk, key, matchId, match } = await openEvent(startTeams());
-  const other = openPhone(desk, key, 'Uma');
+  const { pass, lose, phone, openPhone, desk, panel, matchId, match } = await openEvent(startTeams());
+  const other = openPhone(desk, panel.judgeKey, 'Uma');
   await pass(1000);
   const first = phone.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
   other.sendTap({ matchId, side: 'a', pts: 1, bn: 1 });
@@ -223,21 +230,23 @@ test('a board that two judges decide at the same time counts once, and once more
 });
 
 test('a score that only an old judge page can confirm is not recorded, and the desk hears of it', async () => {
-  const { pass, phone, confirm, matchId, match, said } = await openEvent(startTeams());
+  const { pass, phone, confirm, matchId, match, panel } = await openEvent(startTeams());
   for (const bn of [1, 2]) phone.sendTap({ matchId, side: 'a', pts: 1, bn });
   confirm(2, 0);
   await pass(100);
-  expect(said).toEqual(['Tobin: confirmed 2–0 before every board was played (an out-of-date judge page?)']);
+  expect(panel.getView().oldPage).toMatchObject({
+    name: 'Tobin',
+    why: 'confirmed 2–0 before every board was played (an out-of-date judge page?)',
+  });
   expect([match().status, phone.waitingWrites().length]).toEqual(['live', 1]);
 });
 
 test('boards are written down by the judge who has the match, in the order in which they were sent', async () => {
-  const { pass, lose, phone, openPhone, desk, key, matchId, match, said } = await openEvent(
-    startTeams({ isFinal: true }),
-  );
+  const { pass, lose, phone, openPhone, desk, panel, matchId, match } = await openEvent(startTeams({ isFinal: true }));
   const event = () => desk.session.tournament!;
   const [red, blue] = [match().playerAId, match().playerBId!].map((id) => findTeam(event(), id)!.members);
   const board = (n: number, who = n - 1, pa = 4) => ({ n, a: red![who]!.mid, b: blue![who]!.mid, pa, pb: 1 });
+  phone.setMatch(matchId);
   phone.sendClaim(matchId);
   const early = phone.sendTeamNote({ matchId, board: board(1, 0, 5) });
   lose(({ payload }) => payload.cid === early);
@@ -245,7 +254,7 @@ test('boards are written down by the judge who has the match, in the order in wh
   await pass(1000);
   expect(desk.session.liveNow.getLiveBoardClaim(event().id, matchId)).toMatchObject({ n: 2 });
   lose(null);
-  const other = openPhone(desk, key, 'Uma');
+  const other = openPhone(desk, panel.judgeKey, 'Uma');
   await pass(10_000);
   other.sendTeamNote({ matchId, board: board(1, 2) });
   await pass(1000);
@@ -261,7 +270,7 @@ test('boards are written down by the judge who has the match, in the order in wh
   for (const n of [2, 3]) phone.sendTeamNote({ matchId, board: board(n) });
   phone.sendTeamNote({ matchId, board: board(4) });
   await pass(1000);
-  expect(said).toEqual([
+  expect(panel.getView().lineup?.text).toBe(
     'Tobin recorded board 4 of the best-of-5 final with Red Four (did not play boards 1–3) and Blue Four (did not play boards 1–3) — check it with the captains (Knockout tab → the final).',
-  ]);
+  );
 });

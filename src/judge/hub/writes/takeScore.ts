@@ -42,6 +42,8 @@ function isConfirmationMissing(desk: WriteDesk, matchId: string, confirmId: stri
 function enterScore(desk: WriteDesk, matchId: string, write: Score) {
   const { a, b, final = false, cid, reopen, release, uf } = write;
   if (!isScore(a) || !isScore(b) || (cid && desk.handled.has(cid))) return;
+  // Also when it changes nothing now: it is answered, and a late copy must not change anything either.
+  if (cid) desk.handled.add(cid);
   const session = desk.session();
   const event = desk.event();
   const match = findMatch(event, matchId);
@@ -52,7 +54,6 @@ function enterScore(desk: WriteDesk, matchId: string, write: Score) {
   if (match?.status === 'final' && resultLockOf(event, match, session.completed)) return;
   const finishes = finishesFor(event, match, { ...write, a, b }, session.confirmFinals(matchId));
   if (!finishes) return;
-  if (cid) desk.handled.add(cid);
   const options = { reopen, release, ...(!final && reopen && { uf }) };
   session.enterResult(matchId, a, b, final, finishes.finA, finishes.finB, options);
 }
