@@ -24,7 +24,7 @@ const SHEET = `
 .bx-crown { display: grid; gap: var(--space-3); }
 .bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
 /* A long team name takes a second line: it is what the press is about. */
-.bx-crown .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
+.bx-crown__press { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 .bx-tie { margin: 0; padding: 0; list-style: none; }
 .bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
 `;
@@ -56,7 +56,7 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
     }
   }
   const crownButton = (teamId: string, text: string) => (
-    <Button type="button" disabled={isBusy} onClick={() => crown(teamId)}>
+    <Button type="button" className="bx-crown__press" disabled={isBusy} onClick={() => crown(teamId)}>
       {isBusy ? 'Syncing every desk…' : text}
     </Button>
   );
@@ -89,22 +89,24 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
 
   if (championId) {
     return (
-      <Card glow>
-        <div className="bx-crown">
-          <ChampionTeam t={t} id={championId} regNo={regNo} label="Champion · the standings decided" />
-          {leaderId && leaderId !== championId && (
-            <div className="bx-row">
-              <p style={errorTextStyle}>
-                A result changed after the crown: the standings now put {entryName(t, leaderId)} 1st.
-              </p>
-              {crownButton(leaderId, `Crown ${entryName(t, leaderId)} instead`)}
-            </div>
-          )}
-          {answer}
-          <TopTeamsRecordStatus t={t} store={store} />
-          {levelPlaces}
-        </div>
-      </Card>
+      <div className="bx-stack">
+        <Card glow>
+          <div className="bx-crown">
+            <ChampionTeam t={t} id={championId} regNo={regNo} label="Champion · the standings decided" />
+            {leaderId && leaderId !== championId && (
+              <div className="bx-row">
+                <p style={errorTextStyle}>
+                  A result changed after the crown: the standings now put {entryName(t, leaderId)} 1st.
+                </p>
+                {crownButton(leaderId, `Crown ${entryName(t, leaderId)} instead`)}
+              </div>
+            )}
+            {answer}
+            <TopTeamsRecordStatus t={t} store={store} />
+          </div>
+        </Card>
+        {levelPlaces && <Card>{levelPlaces}</Card>}
+      </div>
     );
   }
   return (

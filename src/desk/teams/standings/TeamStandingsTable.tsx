@@ -138,7 +138,7 @@ export function TeamStandingsTable(props: TeamStandingsTableProps) {
       </table>
       {(hasOpenTie || hasCutTie) && <p style={warningTextStyle}>{tieWarning(hasOpenTie, noKnockout)}</p>}
       {cleared && (
-        <Button type="button" variant="ghost" size="sm" onClick={() => store.team.setTieOrder(cleared)}>
+        <Button type="button" variant="secondary" size="sm" onClick={() => store.team.setTieOrder(cleared)}>
           Clear your order
         </Button>
       )}

@@ -21,11 +21,15 @@ export const TEAM_TABLE_SHEET = `
 .bx-ttable__through .bx-ttable__rank { color: var(--win); }
 
 @container (max-width: 620px) {
-  .bx-ttable tr { display: grid; grid-template-columns: 34px minmax(0, 1fr) 38px 42px 44px; align-items: center; padding: 6px 0; border-bottom: 1px solid var(--line); }
+  .bx-ttable tr { display: grid; grid-template-columns: 36px minmax(0, 1fr) 48px 64px 60px; align-items: center; padding: 6px 0; border-bottom: 1px solid var(--line); }
   .bx-ttable th, .bx-ttable td { min-width: 0; width: auto; padding: 2px 4px; border: 0; }
   .bx-ttable thead tr { border-bottom-color: var(--line-strong); }
-  .bx-ttable th { letter-spacing: 0; white-space: normal; }
+  .bx-ttable th { letter-spacing: 0; }
   .bx-ttable th:last-child { display: none; }
   .bx-ttable .bx-ttable__why { grid-column: 2 / -1; font-size: var(--text-xs); }
+}
+@container (max-width: 420px) {
+  .bx-ttable tr { grid-template-columns: 34px minmax(0, 1fr) 38px 42px 44px; }
+  .bx-ttable th { white-space: normal; }
 }
 `;
