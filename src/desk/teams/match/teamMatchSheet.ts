@@ -26,7 +26,8 @@ export const TEAM_MATCH_SHEET = `
 .bx-tmatch__result b { color: var(--text-1); }
 .bx-tmatch__points { color: var(--text-1); font-family: var(--font-mono); font-variant-numeric: tabular-nums; white-space: nowrap; }
 
-.bx-tmatch__form, .bx-tmatch__lineup { outline: none; scroll-margin-block: var(--space-4); }
+/* The line above the buttons may grow by one when the score changes: they are still in view then. */
+.bx-tmatch__form, .bx-tmatch__lineup { outline: none; scroll-margin-block: var(--space-4) 40px; }
 .bx-tmatch__form { display: grid; gap: var(--space-3); padding: var(--space-3) 0 var(--space-4); }
 .bx-tmatch__side {
   display: grid; grid-template-columns: minmax(0, 1fr) minmax(0, 1.4fr); align-items: center; gap: var(--space-2) var(--space-3);
@@ -46,7 +47,7 @@ export const TEAM_MATCH_SHEET = `
 
 @container (max-width: 520px) {
   /* Beside the score a long name would break into pieces. */
-  .bx-tmatch__head { grid-template-columns: minmax(0, 1fr); justify-items: center; gap: var(--space-2); font-size: var(--text-base); text-align: center; }
+  .bx-tmatch__head { grid-template-columns: minmax(0, 1fr); justify-items: center; gap: var(--space-2); font-size: var(--text-base); }
   .bx-tmatch__head > :first-child { justify-self: center; }
   .bx-tmatch__score { font-size: 32px; }
   .bx-tmatch__pick { grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); }
