@@ -40,8 +40,15 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
   await page.getByText('3 players added — ready to seed.').waitFor();
   expect(questions[0]).toContain('Lea — looks like Léa in this same paste.');
 
-  await page.getByLabel('Player name').fill('Marisol');
+  await page.getByLabel('Player name').fill('Ivo');
   await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await page.getByText('Ivo is on the roster ✓').waitFor();
+  await page.keyboard.type('Marisol');
+  await page.keyboard.press('Enter');
+  // Past "remove" to the first part.
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
   const parts = ['Dran Sword', '3-60', 'Flat', 'Wizard Rod', '5-60', 'Ball', 'Shark Edge', '9-60', 'Rush'];
   for (const part of parts) {
     await page.keyboard.type(part);
@@ -53,8 +60,8 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
   await page.getByRole('button', { name: 'Drop: Lea' }).click();
 
   await page.reload();
-  await page.getByText('3 players added — ready to seed.').waitFor();
-  expect(await rosterOf(page)).toEqual(['Léa', 'Lea', 'Ben Okafor', 'Marisol']);
+  await page.getByText('4 players added — ready to seed.').waitFor();
+  expect(await rosterOf(page)).toEqual(['Léa', 'Lea', 'Ben Okafor', 'Ivo', 'Marisol']);
   await page.getByRole('button', { name: 'Decks of Marisol' }).click();
   await expect.poll(() => page.getByLabel('Bit — deck 1 bey 3').inputValue()).toBe('Rush');
 

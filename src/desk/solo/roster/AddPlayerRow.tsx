@@ -28,8 +28,8 @@ type AddPlayerRowProps = {
   session: TournamentSession;
   /** How many entries of the account play already. */
   entryCountOf: (handle: string) => number;
-  onWalkIn: (name: string) => void;
-  onAccount: (account: AccountSummary) => void;
+  onWalkIn: (name: string, entryCount: 1 | 2) => void;
+  onAccount: (account: AccountSummary, entryCount: 1 | 2) => void;
   /** False when the organizer thought better of it. */
   onLink: (player: OrgPlayer, count: 1 | 2) => boolean;
   onCode: (code: string) => void;
@@ -87,12 +87,13 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
 
   function clear() {
     setTyped('');
+    setDeckCount(1);
     setMatches(NO_MATCHES);
   }
 
   function open(account: AccountSummary) {
     clear();
-    onAccount(account);
+    onAccount(account, deckCount);
   }
 
   async function add() {
@@ -115,7 +116,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
     if (known.length > 1) return onStatus(SEVERAL_MATCH);
     if (known[0]) return open(known[0]);
     clear();
-    onWalkIn(name);
+    onWalkIn(name, deckCount);
   }
 
   const decksText = deckCount === 2 ? ' · 2 decks' : '';

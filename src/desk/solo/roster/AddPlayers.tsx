@@ -44,12 +44,13 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   const entriesOf = (handle: string) => entriesOfAccount(event.players, handle, aliases);
 
-  function addChecked({ player, rsvped }: CheckedPlayer, decks: EntryDeck[]) {
+  function addChecked({ player, rsvped, entryCount = 1 }: CheckedPlayer, decks: EntryDeck[]) {
     const desk = { session, aliases };
     const { handle, displayName, avatarUrl, auraColor } = player;
     const account = handle ? { handle, avatarUrl, auraColor } : undefined;
     const [first] = entriesOf(handle).active;
     const who = `${displayName}${handle && ` (@${handle})`}`;
+    const count = decks.length === 0 ? entryCount : decks.length === 2 ? 2 : 1;
     if (first && account) {
       const [deck, ...more] = decks;
       if (!deck || more.length > 0) {
@@ -60,8 +61,9 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
       }
       const name = addSecondDeck(desk, first, account, deck);
       finish(`${name} (@${handle}) second deck added ✓`);
-    } else if (addRosterEntries(desk, { name: displayName, count: decks.length === 2 ? 2 : 1, account, decks })) {
-      finish(`${who} verified + on the roster ✓${decks.length === 2 ? ' · 2 decks' : ''}`);
+    } else if (addRosterEntries(desk, { name: displayName, count, account, decks })) {
+      const done = decks.length > 0 ? `${who} verified + on the roster ✓` : `${displayName} is on the roster ✓`;
+      finish(done + (count === 2 ? ' · 2 decks' : ''));
     } else {
       finish(`${displayName} wasn't added (deck cap declined).`);
       return;
@@ -110,7 +112,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
         session={session}
         entryCountOf={(handle) => entriesOf(handle).active.length}
         onWalkIn={finder.openWalkIn}
-        onAccount={(account) => void finder.openAccount(account)}
+        onAccount={(...asked) => void finder.openAccount(...asked)}
         onLink={link}
         onCode={(code) => void finder.openScanned(code)}
         onScan={() => {

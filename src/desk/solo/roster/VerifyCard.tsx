@@ -32,11 +32,11 @@ export function VerifyCard(props: VerifyCardProps) {
   const [isSomeoneElse, setIsSomeoneElse] = useState(false);
   const card = useRef<HTMLElement>(null);
 
-  // Straight to the first thing to do: a part to type, or the button that agrees.
+  // Straight to what asks to be read first, else to the button that adds.
   useEffect(() => {
-    const next = player.handle ? '[data-first]:enabled' : '[role="combobox"]';
-    takeFocus(card.current?.querySelector<HTMLElement>(next) ?? card.current);
-  }, [player.handle]);
+    const find = (selector: string) => card.current?.querySelector<HTMLElement>(selector);
+    takeFocus(find('[role="alert"]') ?? find('[data-first]:enabled') ?? card.current);
+  }, [isSomeoneElse]);
 
   const entered = decksOf(entries);
   const places = entries.length === 1 ? 1 : 2;
@@ -76,6 +76,11 @@ export function VerifyCard(props: VerifyCardProps) {
         {entries.length > 0 && (
           <Badge tone="accent">{entries.length > 1 ? 'On roster ✓ · 2 decks' : '1 entry — can add a 2nd deck'}</Badge>
         )}
+        {!rsvped && !hasParts && entries.length === 0 && (
+          <Button type="button" variant="secondary" data-first onClick={() => onAdd([])}>
+            Add without a deck
+          </Button>
+        )}
       </header>
 
       <p className="bx-roster__hint">
@@ -102,7 +107,7 @@ export function VerifyCard(props: VerifyCardProps) {
       />
 
       {lookalikes.length > 0 && !isSomeoneElse && (
-        <div role="alert" className="bx-roster__warning">
+        <div role="alert" tabIndex={-1} className="bx-roster__warning">
           <span>
             ⚠ Looks like {lookalikes.map((entry) => numberedName(roster, entry)).join(', ')} — same person? One human
             entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry.

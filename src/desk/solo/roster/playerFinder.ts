@@ -16,6 +16,8 @@ export type CheckedPlayer = {
   deckSource: 'rsvp' | 'loadout' | 'none';
   /** Pre-registered for this event. */
   rsvped: boolean;
+  /** How many entries a walk-in was announced with; once decks are checked, their number counts. */
+  entryCount?: 1 | 2;
 };
 
 type FinderState = {
@@ -85,19 +87,19 @@ export function createPlayerFinder(
     isSameAccount,
     learnAliases,
 
-    openWalkIn(displayName: string) {
+    openWalkIn(displayName: string, entryCount: 1 | 2) {
       begin('');
       const player = { handle: '', displayName, avatarUrl: null, auraColor: null };
-      show({ player, decks: [newDeck()], deckSource: 'none', rsvped: false });
+      show({ player, decks: [newDeck()], deckSource: 'none', rsvped: false, entryCount });
     },
 
-    async openAccount(player: AccountSummary) {
+    async openAccount(player: AccountSummary, entryCount: 1 | 2) {
       const isNewest = begin(`Opening @${player.handle}…`);
       const [decks] = await Promise.all([
         inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []),
         learnAliases([player.handle], { fresh: true }),
       ]);
-      if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false });
+      if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false, entryCount });
     },
 
     async openExpected(row: EventRegistration) {
