@@ -28,6 +28,8 @@ export const PHASES_SHEET = `
 .bx-phase__done > :first-child { flex: 1 1 360px; }
 
 .bx-card__head:has(> .bx-phase__actions) { flex-wrap: wrap; }
+/* A long team name takes a second line: it is what the press is about. */
+.bx-phase__actions .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 
 .bx-phase__boxes { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(300px, 100%), 1fr)); gap: var(--space-3); }
 .bx-phase__box { min-width: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); }
@@ -41,18 +43,6 @@ export const PHASES_SHEET = `
 .bx-phase__team:disabled { cursor: default; }
 @media (hover: hover) { .bx-phase__team:hover:not(:disabled) { background: var(--ink-500); } }
 @media (pointer: coarse) { .bx-phase__team { min-height: 44px; } }
-
-.bx-phase__tie { margin: var(--space-2) 0 0; padding: 0; list-style: none; font-size: var(--text-sm); }
-.bx-phase__tie li {
-  display: grid; grid-template-columns: 34px minmax(0, 1fr) 28px auto; align-items: center; gap: var(--space-2); min-height: 44px;
-  border-top: 1px solid var(--line);
-}
-/* A phone has no room for a word beside the name. */
-@media (max-width: 560px) {
-  .bx-phase__tie li { grid-template-columns: 28px minmax(0, 1fr) auto; gap: 0 var(--space-2); padding: 6px 0; }
-  .bx-phase__tie li > :nth-child(n + 2) { grid-row: 1 / 3; }
-  .bx-phase__tie li > :nth-child(3) { grid-area: 2 / 1; }
-}
 
 .bx-phase__pairs { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); margin: var(--space-2) 0 0; padding: 0; list-style: none; font-size: var(--text-sm); }
 .bx-phase__pair { display: grid; grid-template-columns: 34px minmax(0, 1fr); gap: 2px var(--space-2); align-items: center; padding-bottom: var(--space-2); border-bottom: 1px solid var(--line); }

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import type { EventState, TeamFormat } from '../../../engine/model/event';
 import { awardsSummaryLine } from '../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../engine/stats/eventStats';
-import { swapChainItems } from '../../../engine/team/rankChain';
 import { groupLetter, isTeamSwiss } from '../../../engine/team/teamGroups';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
 import type { OverallTie, TeamStandingsGroup } from '../../../engine/team/teamStandings';
@@ -11,12 +10,11 @@ import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { errorTextStyle, mutedTextStyle } from '../../../kit/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { EntryLabel } from '../../views/EntryLabel';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { entryName } from '../official/officialRoster';
 import { TopTeamsRecordStatus } from '../official/TopTeamsRecordStatus';
 import { ChampionTeam } from './ChampionTeam';
-import { MoveButtons } from './MoveButtons';
+import { TieOrderList } from './TieOrderList';
 import { standingsDecideText } from './tiebreakTexts';
 import { overallTieOrderPatch } from './tieOrder';
 
@@ -27,6 +25,8 @@ const SHEET = `
 .bx-crown__press { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 .bx-tie { margin: 0; padding: 0; list-style: none; }
 .bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
+=======
+.bx-crown .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 `;
 
 const GO_ALONE = "Couldn't sync with the other desks.\n\nCrown from THIS laptop's standings anyway?";
@@ -65,7 +65,14 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
       {refusal}
     </p>
   );
-  const tieRows = (tie: OverallTie) => <OverallTieRows key={tie.key} {...{ t, fmt, store, regNo, tie }} />;
+  const tieRows = ({ key, ids }: OverallTie) => (
+    <TieOrderList
+      key={key}
+      t={t}
+      ids={ids}
+      onOrder={(order) => store.team.setTieOrder(overallTieOrderPatch(fmt, key, order))}
+    />
+  );
   const levelPlaces = otherTies.length > 0 && (
     <section className="bx-stack bx-stack--tight">
       <p style={mutedTextStyle}>
@@ -159,31 +166,5 @@ function TopTie({ tie, children }: { tie: OverallTie; children: ReactNode }) {
       )}
       {children}
     </section>
-  );
-}
-
-type OverallTieRowsProps = Omit<CrownFromStandingsProps, 'standings'> & { tie: OverallTie };
-
-function OverallTieRows({ t, fmt, store, regNo, tie: { key, ids } }: OverallTieRowsProps) {
-  function move(index: number, by: number) {
-    const swapped = swapChainItems(ids, index, by);
-    if (swapped) store.team.setTieOrder(overallTieOrderPatch(fmt, key, swapped));
-  }
-  return (
-    <ol className="bx-tie">
-      {ids.map((id, index) => (
-        <li key={id}>
-          <EntryLabel t={t} id={id} regNo={regNo} />
-          <MoveButtons
-            name={entryName(t, id)}
-            upHint="Move up — your order for this tie"
-            downHint="Move down — your order for this tie"
-            isFirst={index === 0}
-            isLast={index === ids.length - 1}
-            onMove={(by) => move(index, by)}
-          />
-        </li>
-      ))}
-    </ol>
   );
 }
