@@ -6,6 +6,7 @@ import { buildPage } from './page';
 
 const SLOWED = 4;
 const POSTS = 500;
+const PARTS = 1000;
 const ROUNDS = 7;
 
 const EMPTY_ADDRESS = 'http://empty.localhost/';
@@ -102,6 +103,12 @@ export async function run(): Promise<BenchRow[]> {
         unit: 'ms',
         aim: 'about 16 ms',
       },
+      {
+        name: `Players’ app: script for a key in the part picker with ${PARTS} parts`,
+        value: await msPerKey(page, phone, korvanta.address),
+        unit: 'ms',
+        aim: `at most 16 ms on a CPU slowed ${SLOWED} times`,
+      },
     ];
   } finally {
     await browser.close();
@@ -136,6 +143,34 @@ async function msToFirstTap(page: Page, address: string): Promise<[ours: number,
     }
   }
   return best;
+}
+
+/** The slowest key of a word that most parts hold. */
+async function msPerKey(page: Page, phone: CDPSession, address: string): Promise<number> {
+  const parts = Array.from({ length: PARTS }, (_, at) => ({
+    part_type: 'blade',
+    name: `Sword ${at}`,
+    notes: `Alias ${at}·Other ${at}`,
+    attribute: 'attack',
+  }));
+  await page.route(/get_part_catalog/, (route) => route.fulfill({ json: parts }));
+  await page.goto(`${address}/?shell=1`);
+  await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).click();
+  await page.getByRole('button', { name: 'Manage builds →' }).click();
+  await page.getByRole('button', { name: '+ New deck' }).click();
+  await page.getByRole('combobox', { name: 'Blade — Bey 1' }).click();
+  await page.getByRole('option', { name: 'Sword 0' }).waitFor();
+  const keys = ['s', 'w', 'o', 'Backspace', 'Backspace', 'Backspace'];
+  const best = keys.map(() => Infinity);
+  for (let round = 0; round < ROUNDS; round += 1) {
+    for (const [at, key] of keys.entries()) {
+      const before = await scriptMs(phone);
+      await page.keyboard.press(key);
+      await page.waitForTimeout(100);
+      best[at] = Math.min(best[at]!, (await scriptMs(phone)) - before);
+    }
+  }
+  return Math.max(...best);
 }
 
 async function scriptMs(phone: CDPSession): Promise<number> {

@@ -1,16 +1,10 @@
-import { useEffect, useId, useMemo, useRef, useState, type CSSProperties, type KeyboardEvent } from 'react';
+import { useId, useMemo, useState, type CSSProperties, type KeyboardEvent } from 'react';
 import type { CatalogPart } from '../backend/partCatalog';
 import { classNames } from '../kit/classNames';
 import { injectStyleOnce } from '../kit/injectStyleOnce';
-import {
-  ACCEPTED_PART_TYPES,
-  PART_TYPE_LABELS,
-  partAliases,
-  partCanon,
-  slotPartImage,
-  type PartsIndex,
-  type PartType,
-} from './partsIndex';
+import { filterParts, likeliest, partsOfTypes } from './findParts';
+import { PartList } from './PartList';
+import { ACCEPTED_PART_TYPES, partCanon, slotPartImage, type PartsIndex, type PartType } from './partsIndex';
 import { PartThumb } from './PartThumb';
 
 const SHEET = `
@@ -27,23 +21,6 @@ const SHEET = `
   position: absolute; z-index: 1; top: 0; right: 0; width: 34px; height: 40px; padding: 0; border: 0; background: none;
   color: var(--text-quiet); font-size: 18px; line-height: 1; cursor: pointer;
 }
-.bx-part__list {
-  position: absolute; z-index: 30; top: calc(100% + 4px); right: 0; left: 0; max-height: 280px; padding: 4px; overflow-y: auto;
-  overscroll-behavior: contain; border: 1px solid var(--line-strong); border-radius: var(--radius-md);
-  background: var(--ink-600); box-shadow: var(--shadow-lg);
-}
-.bx-part__group {
-  padding: 8px 8px 4px; color: var(--text-quiet); font-family: var(--font-display); font-size: var(--text-2xs); font-weight: 600;
-  letter-spacing: var(--tracking-wider); text-transform: uppercase;
-}
-.bx-part__option {
-  display: flex; align-items: center; gap: var(--space-2); min-height: 40px; padding: 4px 8px; border-radius: var(--radius-sm);
-  font-size: var(--text-sm); cursor: pointer;
-}
-.bx-part__option--active { background: var(--accent-soft); }
-.bx-part__name { flex: 1; min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-.bx-part__attribute { color: var(--text-quiet); font-size: var(--text-2xs); letter-spacing: var(--tracking-wide); }
-.bx-part__none { padding: 10px; color: var(--text-quiet); font-size: var(--text-xs); }
 @media (pointer: coarse) { .bx-part__input { height: 44px; font-size: 16px; } .bx-part__clear { height: 44px; } }
 `;
 
@@ -80,7 +57,6 @@ export function PartPicker(props: PartPickerProps) {
   } = props;
   injectStyleOnce('bx-part-style', SHEET);
   const listId = useId();
-  const list = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
   /** Null while nobody edits. */
   const [query, setQuery] = useState<string | null>(null);
@@ -89,18 +65,14 @@ export function PartPicker(props: PartPickerProps) {
   const types = offers ?? ACCEPTED_PART_TYPES[slotType];
   const grouped = (offers?.length ?? 0) > 1;
   const parts = useMemo(() => partsOfTypes(catalog, types, grouped), [catalog, types, grouped]);
-  const options = open ? filterParts(parts, query ?? '') : [];
+  const options = useMemo(() => (open ? filterParts(parts, query ?? '') : []), [open, parts, query]);
 
   const image = slotPartImage(idx.images, slotType, value, offers);
   const isRecognised =
     !value.trim() ||
     catalog.length === 0 ||
     image !== null ||
-    parts.some((part) => partCanon(part.name) === partCanon(value));
-
-  useEffect(() => {
-    if (open) list.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
-  }, [open, active]);
+    parts.some(({ canons }) => canons[0] === partCanon(value));
 
   function edit(text: string) {
     setQuery(text);
@@ -143,9 +115,6 @@ export function PartPicker(props: PartPickerProps) {
     }
   }
 
-  /** A press inside the list must not move the focus: leaving the input would commit what was typed. */
-  const keepFocus = { onMouseDown: (event: { preventDefault: () => void }) => event.preventDefault() };
-
   return (
     <div className="bx-part">
       <PartThumb url={image} alt={value || label} />
@@ -157,7 +126,8 @@ export function PartPicker(props: PartPickerProps) {
             className="bx-part__clear"
             title="Clear this part"
             aria-label="Clear this part"
-            {...keepFocus}
+            // Leaving the input would commit what was typed.
+            onMouseDown={(event) => event.preventDefault()}
             onClick={() => {
               onChange('');
               finish();
@@ -192,73 +162,17 @@ export function PartPicker(props: PartPickerProps) {
           onBlur={commitTyped}
         />
         {open && (
-          <div
+          <PartList
             id={listId}
-            ref={list}
-            // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role -- a datalist shows no photos
-            role="listbox"
-            aria-label={ariaLabel}
-            tabIndex={-1}
-            className="bx-part__list"
-            {...keepFocus}
-          >
-            {options.length === 0 && (
-              <div className="bx-part__none">No catalog match — you can still type the part name and use it.</div>
-            )}
-            {options.map((part, index) => (
-              <div key={`${part.partType}|${part.name}`} role="presentation">
-                {grouped && part.partType !== options[index - 1]?.partType && (
-                  <div className="bx-part__group">{PART_TYPE_LABELS[part.partType as PartType]}</div>
-                )}
-                {/* The keys are the input's: the focus never leaves it. */}
-                {/* oxlint-disable-next-line jsx-a11y/click-events-have-key-events */}
-                <div
-                  id={`${listId}-${index}`}
-                  // oxlint-disable-next-line jsx-a11y/prefer-tag-over-role
-                  role="option"
-                  tabIndex={-1}
-                  aria-selected={index === active}
-                  className={classNames('bx-part__option', index === active && 'bx-part__option--active')}
-                  onMouseMove={() => setActive(index)}
-                  onClick={() => choose(part)}
-                >
-                  <span aria-hidden="true" style={{ display: 'flex' }}>
-                    <PartThumb url={part.imageUrl} size={30} />
-                  </span>
-                  <span className="bx-part__name">{part.name}</span>
-                  {part.attribute && <span className="bx-part__attribute">{part.attribute.toUpperCase()}</span>}
-                </div>
-              </div>
-            ))}
-          </div>
+            label={ariaLabel}
+            options={options}
+            grouped={grouped}
+            active={active}
+            onActive={setActive}
+            onChoose={choose}
+          />
         )}
       </div>
     </div>
   );
-}
-
-/** Each part once, by name; by type first where several types are offered. */
-function partsOfTypes(catalog: readonly CatalogPart[], types: readonly PartType[], grouped: boolean): CatalogPart[] {
-  const parts = new Map<string, CatalogPart>();
-  for (const part of catalog) {
-    const key = `${part.partType}|${partCanon(part.name)}`;
-    if (types.includes(part.partType as PartType) && !parts.has(key)) parts.set(key, part);
-  }
-  const placeOf = (part: CatalogPart) => (grouped ? types.indexOf(part.partType as PartType) : 0);
-  return [...parts.values()].sort((a, b) => placeOf(a) - placeOf(b) || a.name.localeCompare(b.name));
-}
-
-function filterParts(parts: CatalogPart[], query: string): CatalogPart[] {
-  const wanted = partCanon(query);
-  if (!wanted) return parts;
-  return parts.filter((part) => [part.name, ...partAliases(part)].some((name) => partCanon(name).includes(wanted)));
-}
-
-/** "Rush" and Enter must not give Low Rush: the same name goes first, then one that begins alike. */
-function likeliest(options: CatalogPart[], query: string): number {
-  const wanted = partCanon(query);
-  const find = (isMeant: (canon: string) => boolean) =>
-    options.findIndex((part) => [part.name, ...partAliases(part)].some((name) => isMeant(partCanon(name))));
-  const same = find((canon) => canon === wanted);
-  return Math.max(0, same >= 0 ? same : find((canon) => canon.startsWith(wanted)));
 }
