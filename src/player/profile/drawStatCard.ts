@@ -96,16 +96,17 @@ function drawBlade(context: CanvasRenderingContext2D, blade: HTMLImageElement, a
   const [width, height] = [blade.width * scale, blade.height * scale];
   const [x, y] = [STAT_CARD_WIDTH - 0.56 * width, 112];
   const [middleX, middleY] = [x + width / 2, y + height / 2];
+  const field = [17, 108, 566, 618] as const;
+
+  context.save();
+  context.beginPath();
+  context.rect(...field);
+  context.clip();
   const glow = context.createRadialGradient(middleX, middleY, 10, middleX, middleY, side * 0.72);
   glow.addColorStop(0, aura(0.16));
   glow.addColorStop(1, aura(0));
   context.fillStyle = glow;
-  context.fillRect(x - side, y - side * 0.4, side * 2.4, height + side * 0.8);
-
-  context.save();
-  context.beginPath();
-  context.rect(17, 17, 566, 726);
-  context.clip();
+  context.fillRect(...field);
   context.globalAlpha = 0.42;
   context.drawImage(blade, x, y, width, height);
   context.restore();
@@ -121,7 +122,7 @@ function drawBlade(context: CanvasRenderingContext2D, blade: HTMLImageElement, a
     veil.addColorStop(at, `rgba(12, 15, 20, ${alpha})`);
   }
   context.fillStyle = veil;
-  context.fillRect(17, 108, 566, 618);
+  context.fillRect(...field);
 }
 
 function drawBrand(context: CanvasRenderingContext2D, mark: HTMLImageElement | undefined) {
@@ -169,7 +170,7 @@ function drawName(context: CanvasRenderingContext2D, text: string, logo: HTMLIma
   const radius = lines.length > 1 ? 22 : 31;
   context.fillStyle = WHITE;
   lines.forEach((line, at) => {
-    const y = 296 - 21 * (lines.length - 1) + 42 * at;
+    const y = 296 - 21 * (lines.length - 1) + 36 * at;
     const beside = logo && at === 0 ? 2 * radius + 12 : 0;
     const left = CENTRE - (beside + context.measureText(line).width) / 2;
     context.textAlign = 'left';
@@ -181,14 +182,23 @@ function drawName(context: CanvasRenderingContext2D, text: string, logo: HTMLIma
   });
 }
 
-/** One or two lines. A name that needs more, or a longer word, is set smaller: it would run over its neighbours. */
+/** One line where that is possible, else two smaller ones: at full size they would touch avatar and handle. */
 function fitName(context: CanvasRenderingContext2D, text: string, width: number): string[] {
-  for (let size = 40; ; size -= 2) {
-    context.font = `800 ${size}px ${DISPLAY}`;
-    const lines = wrapWords(context, text, width);
-    const fits = lines.length <= 2 && lines.every((line) => context.measureText(line).width <= width);
-    if (fits || size <= 14) return lines.slice(0, 2);
+  const widthOf = (line: string) => context.measureText(line).width;
+  const setSize = (size: number) => void (context.font = `800 ${size}px ${DISPLAY}`);
+  for (let size = 40; size >= 30; size -= 2) {
+    setSize(size);
+    if (widthOf(text) <= width) return [text];
   }
+  for (let size = 32; size > 12; size -= 2) {
+    setSize(size);
+    // From half the width up, so that both lines are about as long.
+    for (let limit = widthOf(text) / 2; limit <= width; limit += 10) {
+      const lines = wrapWords(context, text, limit);
+      if (lines.length <= 2 && lines.every((line) => widthOf(line) <= width)) return lines;
+    }
+  }
+  return [text];
 }
 
 function drawCorners(context: CanvasRenderingContext2D) {
