@@ -32,6 +32,7 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
   const rules = matchBoardRules(t, match.id);
   const forfeit = findTeamNote(t, match.id)?.forfeit;
   const points = matchGamePoints(t, match);
+  const scores = legalScoreList(rules, stage);
   const isFinal = match.status === 'final';
   const forfeitBoards = forfeitWinnerBoards(rules, stage);
   const left = [match.playerAId, match.playerBId].filter((id) => findEntry(t, id ?? '')?.walkover);
@@ -55,16 +56,20 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
         {isFinal ? 'Fix the result' : 'Enter the result'}
         <span className="bx-tmatch__rule"> — {endRuleText(rules, stage)}</span>
       </h4>
-      <div className="bx-tmatch__chips">
-        {legalScoreList(rules, stage).map(([a, b]) => (
-          <OptionChip
-            key={`${a}-${b}`}
-            active={isFinal && !forfeit && points.a === a && points.b === b}
-            disabled={isReadOnly}
-            onClick={() => enter(a, b)}
-          >
-            {a > b ? names.a : names.b} {Math.max(a, b)}–{Math.min(a, b)}
-          </OptionChip>
+      <div className="bx-tmatch__scores">
+        {[scores.filter(([a, b]) => a > b), scores.filter(([a, b]) => a < b)].map((wins, side) => (
+          <div key={side} className="bx-tmatch__chips">
+            {wins.map(([a, b]) => (
+              <OptionChip
+                key={`${a}-${b}`}
+                active={isFinal && !forfeit && points.a === a && points.b === b}
+                disabled={isReadOnly}
+                onClick={() => enter(a, b)}
+              >
+                {a > b ? names.a : names.b} {Math.max(a, b)}–{Math.min(a, b)}
+              </OptionChip>
+            ))}
+          </div>
         ))}
       </div>
       <div className="bx-tmatch__chips">

@@ -92,6 +92,19 @@ test('what another laptop does to a board that is being edited is shown, and not
   expect(onClose).toHaveBeenCalled();
 });
 
+test('more points than a board can hold are refused in its form, where they can be mended', async () => {
+  const { team, match, event } = await openMatch();
+  const midOf = (id: string | null) => event().teams![id!]!.members[0]!.mid;
+  const [a, b] = [midOf(match().playerAId), midOf(match().playerBId)];
+  const finA = { spin: 0, over: 20, burst: 0, xtreme: 20 };
+  act(() => team.saveBoard(match().id, 1, { a, b, finA }));
+  press('Edit board 1');
+  expect(screen.getByText('A board counts at most 99 points a side.')).toBeTruthy();
+  expect(isOff('Save board')).toBe(true);
+  fireEvent.click(screen.getAllByRole('button', { name: 'One Over less' })[0]!);
+  expect(isOff('Save board')).toBe(false);
+});
+
 test('a best-of-5 final: the lineup is picked from again, and picks end at the first gap', async () => {
   const { note } = await openMatch({ final: true });
   press('Set lineup');

@@ -9,7 +9,9 @@ export const TEAM_MATCH_SHEET = `
   font-family: var(--font-display); font-size: 44px; font-weight: var(--weight-bold); font-variant-numeric: tabular-nums;
   line-height: 1; white-space: nowrap;
 }
-.bx-tmatch__chips { display: flex; align-items: center; flex-wrap: wrap; gap: var(--space-2); }
+.bx-tmatch__chips { display: flex; align-items: center; align-content: start; flex-wrap: wrap; gap: var(--space-2); }
+/* Whoever stands at the left above wins at the left here. */
+.bx-tmatch__scores { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: var(--space-2) var(--space-4); }
 .bx-tmatch__lines, .bx-tmatch__boards { margin: 0; padding: 0; list-style: none; }
 .bx-tmatch__lines { font-size: var(--text-sm); line-height: 1.6; overflow-wrap: anywhere; }
 .bx-tmatch__label { font-size: var(--text-sm); white-space: nowrap; }
@@ -50,6 +52,7 @@ export const TEAM_MATCH_SHEET = `
   .bx-tmatch__head { grid-template-columns: minmax(0, 1fr); justify-items: center; gap: var(--space-2); font-size: var(--text-base); }
   .bx-tmatch__head > :first-child { justify-self: center; }
   .bx-tmatch__score { font-size: 32px; }
+  .bx-tmatch__scores { grid-template-columns: minmax(0, 1fr); }
   .bx-tmatch__pick { grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); }
   .bx-tmatch__pick > :first-child { grid-column: 1 / -1; }
   /* Both sides and the buttons below them fit one screen of a phone. */

@@ -21,8 +21,8 @@ export const TEAM_TABLE_SHEET = `
 .bx-ttable__through .bx-ttable__rank { color: var(--win); }
 
 @container (max-width: 620px) {
-  .bx-ttable tr { display: grid; grid-template-columns: 36px minmax(0, 1fr) 48px 64px 60px; align-items: center; padding: 6px 0; border-bottom: 1px solid var(--line); }
-  .bx-ttable th, .bx-ttable td { min-width: 0; width: auto; padding: 2px 4px; border: 0; }
+  .bx-ttable tr { display: grid; grid-template-columns: 36px minmax(0, 1fr) 48px 64px 60px; align-items: center; padding: 4px 0; border-bottom: 1px solid var(--line); }
+  .bx-ttable th, .bx-ttable td { min-width: 0; width: auto; padding: 1px 4px; border: 0; }
   .bx-ttable thead tr { border-bottom-color: var(--line-strong); }
   .bx-ttable th { letter-spacing: 0; }
   .bx-ttable th:last-child { display: none; }
