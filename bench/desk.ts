@@ -1,10 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
-import { build, preview } from 'vite';
-import { openBrowser } from '../tests/browser/kit';
 import type { BenchRow } from './benchRow';
+import { createMeter, openDeskPages } from './openDeskPages';
 import { median } from './timing';
 
 declare const measureOpening: () => Promise<number>;
@@ -14,20 +10,8 @@ const FRAMES = 120;
 
 /** What an organizer feels at the desk of a big event: 128 players, 7 rounds, 5,000 ops. */
 export async function run(): Promise<BenchRow[]> {
-  const root = join(import.meta.dirname, 'deskPage');
-  const outDir = mkdtempSync(join(tmpdir(), 'korvanta-bench-'));
-  const options = { root, configFile: false, logLevel: 'error' } as const;
-  // Benches run in development mode, in which React is several times slower than at a real desk.
-  process.env.NODE_ENV = 'production';
-  await build({ ...options, build: { outDir, target: 'es2022' } });
-  const server = await preview({ ...options, build: { outDir }, preview: { port: 0 } });
-  const browser = await openBrowser();
+  const { open, close } = await openDeskPages();
   try {
-    const open = async (hash: string) => {
-      const page = await browser.newPage({ viewport: { width: 1280, height: 800 } });
-      await page.goto(`${server.resolvedUrls!.local[0]}${hash}`);
-      return page;
-    };
     return [
       {
         name: 'press on a finish button to the changed score',
@@ -62,20 +46,8 @@ export async function run(): Promise<BenchRow[]> {
       },
     ];
   } finally {
-    await browser.close();
-    await server.close();
-    rmSync(outDir, { recursive: true });
+    await close();
   }
-}
-
-/** The browser's own count of the processor time it has spent so far, in ms: what else the machine does stays out. */
-async function createMeter(page: Page) {
-  const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
-  return async (...names: string[]) => {
-    const { metrics } = await session.send('Performance.getMetrics');
-    return metrics.filter(({ name }) => names.includes(name)).reduce((sum, { value }) => sum + 1000 * value, 0);
-  };
 }
 
 async function timeOfOpening(page: Page): Promise<number> {
@@ -83,13 +55,14 @@ async function timeOfOpening(page: Page): Promise<number> {
   return page.evaluate(() => measureOpening());
 }
 
-async function timeOfTap(page: Page): Promise<number> {
+/** A finish button of the desk, from its press to the changed score. */
+export async function timeOfTap(page: Page, from = 0): Promise<number> {
   const spent = await createMeter(page);
   const times: number[] = [];
   const rows = page.locator('button.bx-mrow');
   for (let tap = 0; tap < TAPS; tap++) {
     // A fresh pair each time: its first tap turns it live.
-    await rows.nth(tap).click();
+    await rows.nth(from + tap).click();
     const spin = await page.waitForSelector('.bx-score__tap');
     await page.waitForTimeout(100);
     const before = await spent('ScriptDuration');

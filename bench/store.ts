@@ -23,7 +23,7 @@ export async function run(): Promise<BenchRow[]> {
     timed(times.fold, () => replayOpLog(header, [...ops]));
     told = 0;
     const start = performance.now();
-    desk.session.scoreDelta({ matchId: match.id, tapId: `tap ${turn}`, side: 'a', pts: 1, finish: 'spin' });
+    desk.session.scoreDeltas([{ matchId: match.id, tapId: `tap ${turn}`, side: 'a', pts: 1, finish: 'spin' }]);
     times.tap.push(told - start);
   }
   return [

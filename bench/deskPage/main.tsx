@@ -10,6 +10,8 @@ import type { TeamEvent } from '../../src/engine/model/event';
 import type { Op } from '../../src/engine/ops/op';
 import { tappedLog } from '../tappedLog';
 import { median, timed } from '../timing';
+import { judgeCodeForEvent } from '../../src/judge/channel/judgeLink';
+import { openJudgesPanel } from '../../src/judge/hub/panel/openJudgesPanel';
 import { openTeamEvent } from './openTeamEvent';
 
 /** The rounds tab, the full standings, or the teams or the Swiss of an event that a guest opened from this device. */
@@ -57,8 +59,31 @@ async function measureOpening() {
   }
   return median(times.open) / (3 * median(times.parse) + median(times.fold));
 }
+/** One fold and one write of the journal: what a judge's tap cannot do without. */
+async function measureFoldAndWrite() {
+  const { device, store } = deskOfPage();
+  const { id, ...header } = store.getState().tournament!;
+  const { ops } = (await device.load(id))!;
+  const times = { fold: [] as number[], write: [] as number[] };
+  for (let turn = 0; turn < 15; turn++) {
+    timed(times.fold, () => replayOpLog({ id, ...header }, [...ops]));
+    const start = performance.now();
+    await device.saveNow(id, { base: { id, ...header }, ops: [...ops] });
+    times.write.push(performance.now() - start);
+  }
+  return median(times.fold) + median(times.write);
+}
+
+/** The event's panel, and what a phone needs to write to it. */
+function serveJudges() {
+  const { id, rounds } = deskOfPage().store.getState().tournament!;
+  const { judgeKey } = openJudgesPanel(id);
+  const matches = rounds.at(-1)!.matches.filter((match) => !match.isBye);
+  return { code: judgeCodeForEvent(id), key: judgeKey, matchIds: matches.map((match) => match.id) };
+}
+
 if (location.hash.startsWith('#team')) openTeamEvent();
 else await openEvent(location.hash === '#pair' ? 6 : 7);
 // Opening is measured without a screen.
 if (location.hash !== '#all') createRoot(document.getElementById('root')!).render(<Page />);
-Object.assign(window, { measureOpening });
+Object.assign(window, { measureOpening, measureFoldAndWrite, serveJudges });

@@ -138,7 +138,7 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     pairRound: actions.pairRound,
     unpairRound1: actions.unpairRound1,
     stepBackRound: actions.stepBackRound,
-    scoreDelta: actions.scoreDelta,
+    scoreDeltas: actions.scoreDeltas,
     judgeTeamNote: actions.judgeTeamNote,
     deskDelta: actions.deskDelta,
     enterFinish: actions.enterFinish,

@@ -111,7 +111,7 @@ test('two laptops at one match: the panel says so, and asks before their taps ad
   const { desk, matches } = await openTab();
   await press('Start Swiss match');
   const { id } = matches()[0]!;
-  act(() => desk.session.scoreDelta({ matchId: id, tapId: 'd:other:1', side: 'a', pts: 3, judgeId: 'desk:other' }));
+  act(() => desk.session.scoreDeltas([{ matchId: id, tapId: 'd:other:1', side: 'a', pts: 3, judgeId: 'desk:other' }]));
   await press(/^R1·M1/);
   expect(screen.getByText('Another laptop')).toBeTruthy();
   confirm.mockReturnValueOnce(false);

@@ -148,7 +148,9 @@ export function createEventOperations(actor: EventActor) {
     assignTable: (matchId: string, tableNo: number | null) => actor.append('ASSIGN_TABLE', { matchId, tableNo }),
     closeRound: (roundId: string) => actor.append('CLOSE_ROUND', { roundId }),
 
-    scoreDelta: (payload: PayloadDraft<'SCORE_DELTA'>) => void actor.append('SCORE_DELTA', payload),
+    /** Judges' taps, as one change of the event. */
+    scoreDeltas: (taps: PayloadDraft<'SCORE_DELTA'>[]) =>
+      actor.appendMany(taps.map((payload): NewOp => ({ type: 'SCORE_DELTA', payload }))),
     judgeTeamNote(payload: PayloadDraft<'TEAM_NOTE'>) {
       if (actor.getEvent().format) actor.append('TEAM_NOTE', payload);
     },

@@ -44,12 +44,13 @@ export function createEventActor({ log, sync, context, onAppended }: Parts) {
       return opId!;
     },
 
-    /** One change of the log; a batch always waits for the ordinary sync. */
+    /** One change of the log. */
     appendMany(items: NewOp[]) {
       if (items.length === 0) return;
+      const urgent = items.some(isUrgent);
       log.append(items);
       onAppended();
-      sync.syncSoon(false);
+      sync.syncSoon(urgent);
     },
   };
 }

@@ -145,7 +145,7 @@ test('what was scored in a first round that was shuffled again is kept, and its 
   finish('a');
   confirm(3, 0);
   await pass(1000);
-  expect(answers).toEqual(['ack', ['void', false, undefined]]);
+  expect(new Set(answers)).toEqual(new Set(['ack', ['void', false, undefined]]));
   expect(desk.session.notCounted).toMatchObject([{ a: 3, b: 0, final: true }]);
 });
 

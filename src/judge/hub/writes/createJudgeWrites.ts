@@ -3,6 +3,7 @@ import type { PhoneMessages } from '../../channel/messages';
 import type { JudgeHubHandlers } from '../startJudgeHub';
 import { createMissingMatches } from './createMissingMatches';
 import { createPullPacer } from './createPullPacer';
+import { createTapBatches } from './createTapBatches';
 import { createJudgeWriteQueue } from './judgeWriteQueue';
 import { takeClaim } from './takeClaim';
 import { takeDeckCheck } from './takeDeckCheck';
@@ -45,6 +46,7 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     now: timers.now,
     event,
     queue,
+    taps: createTapBatches((taps) => isOpen() && session().scoreDeltas(taps), timers),
     handled: new Set(),
     seenTaps: new Set(),
     droppedTaps: new Set(),
@@ -65,17 +67,24 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     return true;
   }
 
+  /** Everything else rests on the score as it is now. */
+  function isTakingAfterTaps(write: Partial<PhoneMessages['claim']>) {
+    if (!isTaking(write)) return false;
+    desk.taps.flush();
+    return true;
+  }
+
   return {
-    onScore: (write) => isTaking({}) && takeScore(desk, write),
+    onScore: (write) => isTakingAfterTaps({}) && takeScore(desk, write),
     onTap: (write) => isTaking(write) && takeTap(desk, write),
     onFinal2(write, reply) {
-      if (isTaking(write)) takeFinal(desk, write, reply);
+      if (isTakingAfterTaps(write)) takeFinal(desk, write, reply);
     },
     onClaim(write) {
-      if (isTaking(write)) takeClaim(desk, write);
+      if (isTakingAfterTaps(write)) takeClaim(desk, write);
     },
-    onDeckCheck: (write) => isTaking(write) && takeDeckCheck(desk, write),
-    onTeamNote: (write) => isTaking(write) && takeTeamNote(desk, write),
+    onDeckCheck: (write) => isTakingAfterTaps(write) && takeDeckCheck(desk, write),
+    onTeamNote: (write) => isTakingAfterTaps(write) && takeTeamNote(desk, write),
     onLive(write) {
       if (isOpen()) takeLiveBoard(desk, write);
     },
@@ -85,6 +94,7 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
       queue.askAgain();
     },
     close() {
+      desk.taps.close();
       queue.close();
       missing.close();
     },

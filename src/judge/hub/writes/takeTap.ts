@@ -16,7 +16,8 @@ export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean>
   const session = desk.session();
   const event = desk.event();
   const match = findMatch(event, matchId);
-  if (seenTaps.has(tapId) || match?.taps?.some(({ id }) => id === tapId)) return session.whenStored();
+  const whenCounted = () => desk.taps.allAppended().then(() => desk.session().whenStored());
+  if (seenTaps.has(tapId) || match?.taps?.some(({ id }) => id === tapId)) return whenCounted();
 
   const drop = () => {
     seenTaps.add(tapId);
@@ -44,13 +45,15 @@ export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean>
   for (const [board, { id }] of ofMatch) if (id === undoOf) ofMatch.delete(board);
   seenTaps.add(tapId);
   const { side, pts, finish } = write;
-  session.scoreDelta({
+  desk.taps.add({
     matchId,
     tapId,
     ...(undoOf ? { undoOf } : { side, pts, ...(finish && { finish }), ...(penalty && { penalty }) }),
     ...(judgeId && { judgeId: judgeId.slice(0, 64) }),
   });
-  return session.whenStored();
+  // Whether another tap decides the same board shows only once this one stands.
+  if (isTeamEvent(event)) desk.taps.flush();
+  return whenCounted();
 }
 
 function isSound({ tapId, undoOf, side, pts, penalty, finish, judgeId }: Tap): boolean {

@@ -4,6 +4,7 @@ import type { Timers } from '../../../shared/timers';
 import type { Final2Reply } from '../startJudgeHub';
 import type { MatchClaims } from '../panel/matchClaims';
 import type { BoardTap } from './boardTapDecision';
+import type { TapBatches } from './createTapBatches';
 import type { JudgeWriteQueue } from './judgeWriteQueue';
 
 export type JudgeWritesWorld = Partial<Timers> & {
@@ -31,6 +32,7 @@ export type WriteDesk = Omit<JudgeWritesWorld, keyof Timers> & {
   /** Of the open event. */
   event: () => EventState;
   queue: JudgeWriteQueue;
+  taps: TapBatches;
   /** Ids of whole scores, deck checks and team notes that were taken. */
   handled: Set<string>;
   seenTaps: Set<string>;

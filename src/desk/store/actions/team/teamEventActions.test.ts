@@ -196,11 +196,11 @@ const REFUSALS: Refusal[] = [
   {
     kind: 'knockout only',
     async before(desk) {
-      const { team, scoreDelta, enterResult } = desk.session;
+      const { team, scoreDeltas, enterResult } = desk.session;
       await team.startStraightKnockout(idsOf(desk));
       const { id } = matchesOf(desk)[0]!;
-      scoreDelta({ matchId: id, tapId: 'one', side: 'a', pts: 1 });
-      scoreDelta({ matchId: id, tapId: 'two', undoOf: 'one' });
+      scoreDeltas([{ matchId: id, tapId: 'one', side: 'a', pts: 1 }]);
+      scoreDeltas([{ matchId: id, tapId: 'two', undoOf: 'one' }]);
       enterResult(id, 0, 0, false, undefined, undefined, { release: true });
     },
     act: ({ session }) => session.team.undoKnockout(),
