@@ -1,4 +1,4 @@
-import { useCallback, type CSSProperties } from 'react';
+import { useCallback, useEffect, type CSSProperties } from 'react';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/AsyncButton';
@@ -9,6 +9,8 @@ import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
 import { useRead } from '../kit/useRead';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
+
+const READ_AGAIN_MS = 60_000;
 
 const actionsStyle: CSSProperties = { display: 'flex', flexWrap: 'wrap', gap: 'var(--space-1)' };
 
@@ -23,7 +25,13 @@ type EventHistoryCardProps = {
 /** Every tournament that the organization ran, newest first, and the ways back into each. */
 export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRoster }: EventHistoryCardProps) {
   const history = useRead(useCallback(() => listOrgTournaments(orgId), [orgId]));
-  const { data: events } = history;
+  const { data: events, reload } = history;
+
+  // Another laptop may have begun an event meanwhile.
+  useEffect(() => {
+    const timer = setInterval(() => document.visibilityState === 'visible' && void reload(), READ_AGAIN_MS);
+    return () => clearInterval(timer);
+  }, [reload]);
 
   async function remove({ id, name }: TournamentListItem) {
     const question = `Delete “${name}”?\n\nThis permanently removes the event AND every stat it gave players — community leaderboard points and career results. This cannot be undone.`;
@@ -64,7 +72,9 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
             <div style={{ flex: '1 1 220px', minWidth: 0, overflowWrap: 'anywhere' }}>
               <strong>{event.name}</strong>
               <p style={mutedTextStyle}>
-                {[formatMonthDayYear(event.createdAt), event.status, shortId(event.id)].filter(Boolean).join(' · ')}
+                {[formatMonthDayYear(event.createdAt), event.status !== 'live' && event.status, shortId(event.id)]
+                  .filter(Boolean)
+                  .join(' · ')}
               </p>
             </div>
             <div style={actionsStyle}>

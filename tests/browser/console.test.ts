@@ -77,6 +77,7 @@ test('who signs out without a network is warned, goes on as a guest, and loses n
   await page.keyboard.press('Enter');
   await page.getByRole('tab', { name: 'Players' }).waitFor();
   await page.context().setOffline(true);
+  await page.getByText('Results are safe on this laptop').waitFor();
   const warning = page.waitForEvent('dialog').then(async (dialog) => {
     await dialog.accept();
     return dialog.message();

@@ -65,7 +65,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
               {!orgVerified && ' · personal workspace'}
             </span>
           )}
-          <SyncTroubleChip troubleSince={deletedInCloud ? null : syncTroubleSince} />
+          {isOnline && <SyncTroubleChip troubleSince={syncTroubleSince} />}
         </div>
       </div>
       <div className="desk-actions">

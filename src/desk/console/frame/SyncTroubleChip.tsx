@@ -1,16 +1,18 @@
 import { Badge } from '../../../kit/Badge';
+import { inlineHintStyle } from '../../../kit/styleTokens';
+import { useOnline } from '../../../kit/useOnline';
 import { formatWhen } from '../../../shared/dates';
 
-/** Says since when this laptop has not reached the cloud. */
+/** Says that this laptop doesn't reach the cloud, and that nothing is lost by it. */
 export function SyncTroubleChip({ troubleSince }: { troubleSince: number | null }) {
-  if (troubleSince === null) return null;
+  const isOnline = useOnline();
+  if (isOnline && troubleSince === null) return null;
   return (
-    <Badge
-      tone="draw"
-      dot
-      title="Results are safe on this laptop. Keep it on and connected; it uploads by itself as soon as it can."
-    >
-      Not syncing since {formatWhen(troubleSince).replace(/^at /, '')}
-    </Badge>
+    <output className="bx-row" title="Keep it on and connected; it uploads by itself as soon as it can.">
+      <Badge tone="draw" dot>
+        {isOnline ? `Not syncing since ${formatWhen(troubleSince!).replace(/^at /, '')}` : 'Offline'}
+      </Badge>
+      <span style={inlineHintStyle}>Results are safe on this laptop</span>
+    </output>
   );
 }

@@ -14,6 +14,16 @@ test.each([
     because: 'Swiss with a cut',
   },
   {
+    event: eventWhere({
+      players,
+      swiss: ['ana 4-1 ben, cem 2:3 dia'],
+      knockout: [semifinals, 'winners 2: ana 4-1 ben'],
+    }),
+    tabs: 'Players 4, Swiss 1, Knockout 2, Standings, Settings',
+    stage: 'Bracket · Final',
+    because: 'the rounds are over once the knockout has begun',
+  },
+  {
     event: eventWhere({ players, config: { topCut: 0 } }),
     tabs: 'Players 4, Swiss 0, Standings, Settings',
     stage: 'Setup',

@@ -75,10 +75,10 @@ export function shownTeamTab(event: EventState, chosen: WorkspaceTab, hasJudges 
 
 /** How far the event is, for the badge beside its name. */
 export function stageOf(event: EventState): string {
+  const stage = !isTeamEvent(event) || event.format?.koOnly ? knockoutStage(event) : null;
+  if (stage) return `Bracket · ${stage}`;
   const swissRounds = countRounds(event, 'swiss');
-  if (swissRounds > 0) return `Round ${swissRounds}`;
-  const stage = startsWithBracket(event) || event.format?.koOnly ? knockoutStage(event) : null;
-  return stage ? `Bracket · ${stage}` : 'Setup';
+  return swissRounds > 0 ? `Round ${swissRounds}` : 'Setup';
 }
 
 function knockoutStage({ rounds }: EventState): string | null {

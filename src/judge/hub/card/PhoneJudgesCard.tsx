@@ -4,6 +4,7 @@ import { exportEventBackup } from '../../../desk/store/device/eventBackup';
 import { deskOfPage } from '../../../desk/store/useTournament';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
+import { useOnline } from '../../../kit/useOnline';
 import { isInApp } from '../../../platform/isInApp';
 import type { JudgesPanel, JudgesView } from '../panel/startJudgesPanel';
 import { ConnectedJudges } from './ConnectedJudges';
@@ -22,7 +23,6 @@ import {
 import { LiveBoardToggle } from './LiveBoardToggle';
 import { QrModeChooser } from './QrModeChooser';
 import { useJoinLink } from './useJoinLink';
-import { useOnline } from './useOnline';
 
 type PhoneJudgesCardProps = {
   panel: JudgesPanel;
