@@ -23,8 +23,6 @@ const SHEET = `
 .bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
 /* A long team name takes a second line: it is what the press is about. */
 .bx-crown__press { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
-.bx-tie { margin: 0; padding: 0; list-style: none; }
-.bx-tie li { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; padding: 4px 0; border-bottom: 1px solid var(--line); }
 =======
 .bx-crown .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 `;
