@@ -9,6 +9,7 @@ import { ReadTrouble } from '../kit/ReadTrouble';
 import { errorTextStyle, hintTextStyle, subheadStyle } from '../kit/styleTokens';
 import { useRead, type Read } from '../kit/useRead';
 import { BoardPostForm } from './BoardPostForm';
+import { ErrorLine } from './ErrorLine';
 import { deletePost } from './deletePost';
 import { EditedPostRow } from './EditedPostRow';
 
@@ -146,13 +147,9 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
         />
       </div>
       {posts.length > 0 && (
-        <section>
+        <section style={{ marginTop: 'var(--space-3)' }}>
           <h4 style={subheadStyle}>Your posted events</h4>
-          {error && (
-            <p role="alert" style={errorTextStyle}>
-              {error}
-            </p>
-          )}
+          <ErrorLine>{error}</ErrorLine>
           <ul className="org-list" style={{ marginTop: 'var(--space-2)' }}>
             {posts.map((post) => (
               <EditedPostRow

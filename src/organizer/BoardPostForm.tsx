@@ -5,11 +5,11 @@ import type { CloudEventRef } from '../backend/tournaments';
 import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { Button } from '../kit/Button';
-import { errorTextStyle } from '../kit/styleTokens';
 import { newUuid } from '../platform/newUuid';
 import { jsonEqual } from '../shared/jsonEqual';
 import { BoardEventFields } from './BoardEventFields';
 import { eventFormPatch, eventToForm, formToEvent, NEW_BOARD_EVENT, type BoardEventForm } from './boardEventForm';
+import { ErrorLine } from './ErrorLine';
 import { PosterField } from './PosterField';
 
 const OPENED_MEANWHILE_TEXT =
@@ -108,9 +108,9 @@ export function BoardPostForm(props: BoardPostFormProps) {
       />
       <div className="bx-card__actions">
         {error && (
-          <p role="alert" style={{ ...errorTextStyle, flex: '1 0 100%' }}>
-            {error}
-          </p>
+          <div style={{ flex: '1 0 100%' }}>
+            <ErrorLine>{error}</ErrorLine>
+          </div>
         )}
         {post && (
           <Button type="button" variant="ghost" disabled={isSaving} onClick={onCancel}>

@@ -7,9 +7,10 @@ import { Badge } from '../kit/Badge';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { ImageUrlField } from '../kit/ImageUrlField';
-import { blockLabelStyle, errorTextStyle, mutedTextStyle } from '../kit/styleTokens';
+import { blockLabelStyle, mutedTextStyle } from '../kit/styleTokens';
 import { TextField } from '../kit/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../kit/useDraftFromProp';
+import { ErrorLine } from './ErrorLine';
 
 const DEFAULT_ACCENT = '#F5B524';
 
@@ -127,11 +128,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
           onChange={(event) => edit({ accentColor: event.target.value })}
         />
       </label>
-      {error && (
-        <p role="alert" style={errorTextStyle}>
-          {error}
-        </p>
-      )}
+      <ErrorLine>{error}</ErrorLine>
       <div>
         <Button type="submit" disabled={isSaving}>
           {isSaving ? 'Saving…' : 'Save branding'}

@@ -1,11 +1,12 @@
 import { useCallback, useState, type ReactNode } from 'react';
 import { listCommunityMembers } from '../backend/communities';
 import { fetchOrganization, type OrgPatch } from '../backend/organizations';
-import { fetchOrgDashboard } from '../backend/orgDashboard';
+import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
 import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { ReadTrouble } from '../kit/ReadTrouble';
 import { ACCENT_COLOR } from '../kit/styleTokens';
 import { useRead } from '../kit/useRead';
 import { BoardEventsEditor } from './BoardEventsEditor';
@@ -42,6 +43,10 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
   /** The post in the editor; empty for a new one, null while the editor is closed. */
   const [editId, setEditId] = useState<string | null>(null);
 
+  const unread = [org, members].find(({ error }) => error !== null);
+  /** Also a start that failed has changed the board. */
+  const thenReload = (start: PostActions['onRunEvent']) => (post: PostedEvent) => start(post).then(board.reload);
+
   return (
     <>
       <div className="org-columns">
@@ -56,6 +61,11 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
             }}
           />
           <Card title="Overview">
+            {unread && (
+              <div style={{ marginBottom: 'var(--space-4)' }}>
+                <ReadTrouble read={unread} text="Couldn't read all of your community — check your connection." />
+              </div>
+            )}
             <dl className="org-tiles">
               <DashboardStatTile label="Events run" value={board.data?.events} />
               <DashboardStatTile label="Members" value={members.data} />
@@ -76,8 +86,8 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
           </Card>
           <PostedEventsList
             board={board}
-            onRunEvent={onRunEvent}
-            onPrepareEvent={onPrepareEvent}
+            onRunEvent={thenReload(onRunEvent)}
+            onPrepareEvent={thenReload(onPrepareEvent)}
             onOpenEvent={onOpenEvent}
             onDeleted={board.reload}
             onEdit={({ id }) => setEditId(id)}

@@ -57,7 +57,7 @@ export function AdminEventsCard() {
         {!found && !events.error && <p style={hintTextStyle}>Loading events…</p>}
         {found?.length === 0 && <p style={hintTextStyle}>No events {query ? 'match' : 'yet'}.</p>}
         {found && found.length > 0 && (
-          <ul className="org-list org-list--long">
+          <ul className="org-list">
             {found.map((event) => (
               <li key={event.id} className={event.published ? undefined : 'org-list__hidden'}>
                 <div className="org-list__text">

@@ -1,0 +1,61 @@
+import { act, fireEvent, render, screen, within } from '@testing-library/react';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createBoardPost, type BoardPost } from '../backend/orgBoardPosts';
+import { uploadImage } from '../backend/uploads';
+import { BoardEventsEditor } from './BoardEventsEditor';
+
+const post = (id: string, title: string) =>
+  ({ id, title, status: 'upcoming', slug: null, eventDate: null, teamSize: null, tournamentId: null }) as BoardPost;
+
+vi.mock('../backend/orgBoardPosts', () => ({
+  listOrgBoardPosts: async () => [post('p1', 'Cup'), post('p2', 'Open')],
+  createBoardPost: vi.fn(),
+}));
+vi.mock('../backend/orgDashboard', () => ({
+  fetchOrgDashboard: async () => ({ eventsList: [{ id: 'p1', goingCount: 2 }] }),
+}));
+vi.mock('../backend/tournaments', () => ({ listCloudTournaments: async () => [] }));
+vi.mock('../backend/uploads', () => ({ uploadImage: vi.fn() }));
+
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
+const editRow = (title: string) =>
+  fireEvent.click(within(screen.getByText(title).closest('li')!).getByRole('button', { name: 'Edit' }));
+
+beforeEach(async () => {
+  vi.stubGlobal('confirm', () => true);
+  render(<BoardEventsEditor orgId="org" onClose={() => {}} />);
+  await screen.findByText('Your posted events');
+});
+
+test('a poster that is still uploading holds back the save, and never lands in the next form', async () => {
+  let finish = (_link: string) => {};
+  vi.mocked(uploadImage).mockReturnValue(new Promise((resolve) => (finish = resolve)));
+  fireEvent.change(screen.getByLabelText('Event title'), { target: { value: 'Spring Cup' } });
+  const picker = document.querySelector('input[type=file]')!;
+  fireEvent.change(picker, { target: { files: [new File(['x'], 'poster.png', { type: 'image/png' })] } });
+  expect(button('Post event').disabled).toBe(true);
+
+  editRow('Open');
+  await act(async () => finish('/images/poster.png'));
+  expect(screen.getByLabelText<HTMLInputElement>('Poster link').value).toBe('');
+  expect(button('Save changes').disabled).toBe(false);
+});
+
+test('"Who plays" is fixed only where somebody is signed up', () => {
+  editRow('Cup');
+  expect(button('3v3 teams').disabled).toBe(true);
+  editRow('Open');
+  expect(button('3v3 teams').disabled).toBe(false);
+});
+
+test('a post whose answer was lost is sent again under the same id', async () => {
+  vi.mocked(createBoardPost).mockRejectedValueOnce(new Error('offline'));
+  fireEvent.change(screen.getByLabelText('Event title'), { target: { value: 'Spring Cup' } });
+  fireEvent.click(button('Post event'));
+  await screen.findByRole('alert');
+  expect(screen.getByLabelText<HTMLInputElement>('Event title').value).toBe('Spring Cup');
+  await act(async () => fireEvent.click(button('Post event')));
+  const [first, second] = vi.mocked(createBoardPost).mock.calls;
+  expect(second).toEqual(first);
+  expect(screen.getByLabelText<HTMLInputElement>('Event title').value).toBe('');
+});
