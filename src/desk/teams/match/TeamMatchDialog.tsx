@@ -3,13 +3,7 @@ import type { EventState, Match, Side, TeamNote } from '../../../engine/model/ev
 import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { boardOf, boardWinner } from '../../../engine/team/boardRules';
-import { lineupWarnings } from '../../../engine/team/lineupRules';
-import {
-  legalScoreList,
-  matchBoardRules,
-  matchGamePoints,
-  teamResultLegality,
-} from '../../../engine/team/teamScoreLegality';
+import { legalScoreList, matchBoardRules, matchGamePoints } from '../../../engine/team/teamScoreLegality';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
@@ -19,17 +13,12 @@ import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { BoardEditor } from './BoardEditor';
 import { LineupEditor } from './LineupEditor';
-import { firstBoardsOfSide, memberName } from './lineupOfMatch';
+import { firstBoardsOfSide } from './lineupOfMatch';
 import { locateMatch, type MatchPlace } from './locateMatch';
+import { MatchNotes } from './MatchNotes';
 import { ResultChoice } from './ResultChoice';
 import { TEAM_MATCH_SHEET } from './teamMatchSheet';
-import {
-  judgeIsScoringQuestion,
-  KNOCKOUT_STARTED_TEXT,
-  LINEUP_WARNING_TEXTS,
-  matchTitle,
-  skippedBoardsText,
-} from './teamMatchTexts';
+import { judgeIsScoringQuestion, KNOCKOUT_STARTED_TEXT, matchTitle } from './teamMatchTexts';
 
 type TeamMatchDialogProps = {
   t: EventState;
@@ -199,52 +188,6 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
         )}
       </section>
     </div>
-  );
-}
-
-type MatchNotesProps = { t: EventState; place: MatchPlace; note: TeamNote | undefined; judgeName: string | undefined };
-
-/** Where the match stands, and what is wrong with it. */
-function MatchNotes({ t, place: { match, stage }, note, judgeName }: MatchNotesProps) {
-  const rules = matchBoardRules(t, match.id);
-  const { a, b } = matchGamePoints(t, match);
-  const legality = teamResultLegality(rules, stage, t, match);
-  const hasEndedEarly = legality === 'ok' && stage === 'swiss' && a + b < rules.boards && !note?.forfeit;
-  return (
-    <>
-      <div className="bx-row" style={{ justifyContent: 'center' }}>
-        <StatusBadge match={match} />
-        {match.status !== 'final' && (
-          <span style={mutedTextStyle}>{judgeName ? `📱 Judge: ${judgeName}` : 'No judge yet'}</span>
-        )}
-        {note?.forfeit && <Badge tone="loss">Forfeit · {note.forfeit.reason}</Badge>}
-        {legality === 'invalid' && <span style={errorTextStyle}>Invalid result — re-enter it below.</span>}
-        {legality === 'short' && (
-          <span style={warningTextStyle}>
-            Only {a + b} of {rules.boards} boards played — in the round robin every board is played.
-          </span>
-        )}
-        {hasEndedEarly && <Badge>{skippedBoardsText(a, b, rules.boards)}</Badge>}
-        {rules.repick && <Badge tone="accent">Final · best of 5</Badge>}
-      </div>
-      {note &&
-        lineupWarnings(t, match, note).map(({ n, side, mid, kind }) => (
-          <p key={`${n}${side}`} style={warningTextStyle}>
-            ⚠ Board {n}: {memberName(t, side === 'a' ? match.playerAId : match.playerBId, mid)}{' '}
-            {LINEUP_WARNING_TEXTS[kind]}
-          </p>
-        ))}
-    </>
-  );
-}
-
-function StatusBadge({ match: { status } }: { match: Match }) {
-  if (status === 'final') return <Badge solid>Final</Badge>;
-  if (status === 'upcoming') return <Badge>Not started</Badge>;
-  return (
-    <Badge tone="live" dot pulse>
-      Live
-    </Badge>
   );
 }
 
