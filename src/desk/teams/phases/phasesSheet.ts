@@ -31,7 +31,7 @@ export const PHASES_SHEET = `
 /* A long team name takes a second line: it is what the press is about. */
 .bx-phase__actions .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 
-.bx-phase__boxes { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(300px, 100%), 1fr)); gap: var(--space-3); }
+.bx-phase__boxes { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(260px, 100%), 1fr)); gap: var(--space-3); }
 .bx-phase__box { min-width: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); }
 .bx-phase__box--open { border-color: var(--loss); }
 .bx-phase__teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: 2px; margin: var(--space-2) 0 0; padding: 0; list-style: none; }
