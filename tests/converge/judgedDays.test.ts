@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import { findMatch, latestSwissRound } from '../../src/engine/model/findInEvent';
+import { findMatch, isTeamEvent, latestSwissRound } from '../../src/engine/model/findInEvent';
 import type { TapKind } from '../../src/engine/ops/liveTaps';
 import { standingTaps, tapsOf } from '../../src/judge/phone/pad/madeTaps';
-import { pointsOf } from '../../src/judge/phone/pad/padState';
+import { pointsOf, type FinishPoints } from '../../src/judge/phone/pad/padState';
 import { padOfTaps } from '../../src/judge/phone/solo/soloPad';
+import type { JudgeMatch } from '../../src/judge/channel/judgeSnapshot';
+import { teamActions } from '../../src/judge/phone/team/teamActions';
+import type { Desk } from '../kit/deskWorld';
 import { openJudgedDay, type JudgedDay } from '../kit/judgedDay';
 import { pick } from '../kit/world';
 
@@ -11,7 +14,7 @@ import { pick } from '../kit/world';
 const ONCE_FAILED: string[] = [];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 100) }, (_, index) => `seed ${1000 + index}`);
 
-const PLAYERS = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal'];
+const NAMES = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal'];
 const STEPS = 20;
 const PATIENCE_MS = 4 * 60_000;
 const KINDS: TapKind[] = ['spin', 'over', 'burst', 'xtreme', 'penalty'];
@@ -19,7 +22,7 @@ const KINDS: TapKind[] = ['spin', 'over', 'burst', 'xtreme', 'penalty'];
 vi.spyOn(console, 'warn').mockImplementation(() => {});
 
 test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the judge is told, %s', async (seed) => {
-  const day = await openJudgedDay(seed, PLAYERS, { swissRounds: 3 });
+  const day = await openJudgedDay(seed, seed.endsWith('0') || seed.endsWith('5') ? startTeams : startSolo);
   const { random, phones, laptops, made, answers, story, waiting } = day;
   for (let step = 0; step < STEPS; step++) {
     for (const phone of phones) {
@@ -32,16 +35,34 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
     await day.pass(500 + random() * 3000);
   }
   await day.endTrouble();
-  for (let waited = 0; waited < PATIENCE_MS && waiting().length > 0; waited += 5000) await day.pass(5000);
+  const deliver = async () => {
+    for (let waited = 0; waited < PATIENCE_MS && waiting().length > 0; waited += 5000) await day.pass(5000);
+  };
+  await deliver();
+  // Two laptops that were apart may have counted more boards than there are: the organizer is told, and decides.
+  for (const { matchId } of waiting().map(({ write }) => write)) {
+    expect(
+      laptops.some(({ panel }) => panel.getView().oldPage),
+      story(),
+    ).toBe(true);
+    laptops[0]!.desk.session.team.setResult(matchId as string, 2, 1);
+  }
+  await deliver();
   for (const { desk } of [...laptops, laptops[0]!]) await desk.session.syncNow();
 
   expect(waiting(), story()).toEqual([]);
   const [north, south] = laptops.map(({ desk }) => desk.session);
   const event = north!.tournament!;
   expect(JSON.stringify(south!.tournament), story()).toBe(JSON.stringify(event));
+  const hasLostLaptop = laptops.some(({ hasDied }) => hasDied);
   for (const [id, { event: kind, payload }] of made) {
     const taps = findMatch(event, payload.matchId as string)?.taps;
-    if (kind === 'tap' && taps) expect(taps.filter((tap) => tap.id === id).length, `${id}\n${story()}`).toBe(1);
+    if (kind === 'tap' && taps) {
+      const times = taps.filter((tap) => tap.id === id).length;
+      // Of two judges who decide the same board one counts, also when they are one judge who had lost sight of it.
+      const mayDrop = payload.bn && (hasLostLaptop || judgesOf(day, payload.matchId).size > 1);
+      expect(mayDrop ? Math.max(1, times) : times, `${id}\n${story()}`).toBe(1);
+    }
     // The undo of a result that did not count ends with it.
     expect(answers.get(id) ?? answers.get(payload.uf as string), `${id}\n${story()}`).toBeDefined();
   }
@@ -49,14 +70,32 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
   if (!north!.audit.some(({ action }) => action === 'structural_conflict')) checkLastWords(day);
 });
 
+async function startSolo({ session }: Desk) {
+  await session.registerPlayers(NAMES.map((displayName) => ({ displayName })));
+  await session.pairRound();
+}
+
+async function startTeams({ session }: Desk) {
+  const { team } = session;
+  await team.convertToTeams({ size: 3 });
+  team.addTeams(NAMES.map((name) => ({ name, members: [1, 2, 3].map((n) => ({ name: `${name} ${n}` })) })));
+  team.draw(1);
+  await team.startRoundRobin();
+}
+
+const writesFor = ({ made }: JudgedDay, matchId: unknown) =>
+  [...made.values()].filter(({ payload }) => payload.matchId === matchId);
+const judgesOf = (day: JudgedDay, matchId: unknown) =>
+  new Set(writesFor(day, matchId).map(({ payload }) => payload.judgeId));
+
 /** A match with one judge ended as that judge said. */
-function checkLastWords({ laptops, made, answers, story }: JudgedDay) {
+function checkLastWords(day: JudgedDay) {
+  const { laptops, answers, story } = day;
   const event = laptops[0]!.desk.session.tournament!;
   const latest = latestSwissRound(event);
   for (const match of event.rounds.flatMap((round) => round.matches)) {
-    const writes = [...made.values()].filter(({ payload }) => payload.matchId === match.id);
-    const last = writes.findLast((write) => write.event !== 'tap');
-    if (!last || new Set(writes.map(({ payload }) => payload.judgeId)).size > 1) continue;
+    const last = writesFor(day, match.id).findLast(({ event: kind }) => kind === 'final2' || kind === 'score');
+    if (!last || judgesOf(day, match.id).size > 1) continue;
     const { expectA, expectB } = last.payload;
     const { status, pointsA, pointsB } = match;
     const isCounted = answers.get(last.id)?.some(({ kind }) => kind === 'counted');
@@ -67,24 +106,46 @@ function checkLastWords({ laptops, made, answers, story }: JudgedDay) {
   }
 }
 
+type Phone = JudgedDay['phones'][0];
+
 /** What a judge does next, going by what the phone shows. */
-function judge({ judging }: JudgedDay['phones'][0], random: () => number) {
-  const { list, openId, confirmed, taps, delivery } = judging.getState();
+function judge(phone: Phone, random: () => number) {
+  const { judging } = phone;
+  const { list, openId, confirmed, delivery } = judging.getState();
   if (!list) return;
   if (delivery.undoChip && random() < 0.05) return judging.undoResult(delivery.undoChip);
   const match = list.matches.find(({ id }) => id === openId);
   if (!match) {
     const free = list.matches.filter(({ judgedById }) => !judgedById);
-    if (free.length > 0) judging.startMatch(pick(random, free).id);
-    return;
+    const next = random() < 0.1 ? pick(random, free) : list.matches[phone.table % list.matches.length];
+    if (next && free.includes(next)) judging.startMatch(next.id);
+  } else if (match.judgedById && match.judgedById !== judging.judge.id) {
+    if (random() < 0.2) judging.link.sendClaim(match.id);
+    else judging.open(null);
+  } else if (!confirmed) {
+    if (match.tb) playBoard(phone, match, random);
+    else playBattle(phone, match, list.finishPoints, random);
   }
-  if (confirmed) return;
-  const { sides, winner } = padOfTaps(match, list.finishPoints, taps);
+}
+
+function playBattle({ judging }: Phone, match: JudgeMatch, finishPoints: FinishPoints, random: () => number) {
+  const { taps } = judging.getState();
+  const { sides, winner } = padOfTaps(match, finishPoints, taps);
   if (winner) return judging.sendFinal({ matchId: match.id, expectA: sides.a.points, expectB: sides.b.points });
   const last = standingTaps(tapsOf(taps, match.id)).at(-1);
   if (last && random() < 0.15) return judging.undoTap(last);
   const kind = pick(random, KINDS);
-  judging.tap(match.id, random() < 0.5 ? 'a' : 'b', kind, pointsOf(kind, list.finishPoints));
+  judging.tap(match.id, random() < 0.5 ? 'a' : 'b', kind, pointsOf(kind, finishPoints));
+}
+
+function playBoard({ judging, records }: Phone, match: JudgeMatch, random: () => number) {
+  records.open(match.id);
+  const actions = teamActions(judging, records, match);
+  const { isDecided, isStarted, played, boardNo } = actions.playNow();
+  if (!isStarted) actions.start();
+  if (random() < 0.15 && actions.undoBoard(played)) return;
+  if (isDecided) actions.confirmResult();
+  else actions.confirmBoard(boardNo, random() < 0.5 ? 'a' : 'b', true);
 }
 
 /** What happens at the desks: rounds are paired and taken back, and laptops come and go. */
@@ -92,23 +153,31 @@ async function organize({ laptops, random, tell }: JudgedDay) {
   const up = laptops.filter(({ isUp }) => isUp);
   const laptop = pick(random, up);
   const { name, desk, panel } = laptop;
-  const { session } = desk;
   const { orphan } = panel.getView();
   if (orphan && panel.takeOver(orphan.hash)) tell(`${name} takes over`);
-  const round = latestSwissRound(session.tournament!);
   const luck = random();
-  if (!round || round.matches.every(({ status }) => status === 'final')) {
-    tell(`${name} pairs`);
-    void session.pairRound();
-  } else if (round.matches.every(({ status }) => status === 'upcoming') && luck < 0.15) {
-    tell(`${name} takes round ${round.roundNumber} back`);
-    if (round.roundNumber === 1) session.unpairRound1();
-    else void session.stepBackRound({ roundId: round.id, ackOffline: round.matches.map(({ id }) => id) });
-  } else if (up.length === 2 && luck < 0.03) {
-    laptop.die();
-  } else if (up.length === 1 && luck < 0.08) {
+  if (up.length === 2 && luck < 0.03) laptop.die();
+  else if (up.length === 1 && luck < 0.08) {
     const dead = laptops.find(({ isUp }) => !isUp)!;
     await dead.start();
     dead.serve();
   } else if (luck < 0.12) await desk.setOnline(random() < 0.5);
+  else goOn(laptop, random, tell);
+}
+
+function goOn(
+  { name, desk: { session } }: JudgedDay['laptops'][0],
+  random: () => number,
+  tell: (line: string) => void,
+) {
+  const round = latestSwissRound(session.tournament!);
+  const isTeam = isTeamEvent(session.tournament!);
+  if (!round || round.matches.every(({ status }) => status === 'final')) {
+    tell(`${name} pairs`);
+    void (isTeam ? session.team.pairNextRound({ round: (round?.roundNumber ?? 0) + 1 }) : session.pairRound());
+  } else if (!isTeam && round.matches.every(({ status }) => status === 'upcoming') && random() < 0.15) {
+    tell(`${name} takes round ${round.roundNumber} back`);
+    if (round.roundNumber === 1) session.unpairRound1();
+    else void session.stepBackRound({ roundId: round.id, ackOffline: round.matches.map(({ id }) => id) });
+  }
 }

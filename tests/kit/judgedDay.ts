@@ -1,10 +1,10 @@
-import type { EventConfig } from '../../src/engine/model/event';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { judgeCodeForEvent } from '../../src/judge/channel/judgeLink';
 import type { DeskMessages, JudgeWire } from '../../src/judge/channel/messages';
 import { startJudgesPanel, type JudgesPanel } from '../../src/judge/hub/panel/startJudgesPanel';
 import { startJudging } from '../../src/judge/phone/judging';
+import { createTeamRecords } from '../../src/judge/phone/team/teamRecords';
 import { createHall, type Desk } from './deskWorld';
 import { createMemoryCloud } from './memoryCloud';
 import { memoryTexts } from './memoryTexts';
@@ -20,12 +20,13 @@ type Answer = { kind: 'counted' | 'void' | 'other score'; at: number };
  * One event with two laptops and six phones, each as it really is, on a bad day. A laptop or phone may end at any moment
  * and come back with what it had stored.
  */
-export async function openJudgedDay(seed: string, players: string[], config: Partial<EventConfig>) {
+export async function openJudgedDay(seed: string, start: (desk: Desk) => Promise<unknown>) {
   const random = seededRandom(seed);
   let isCalm = false;
   const { cloud, commitLateRows } = createMemoryCloud(() => (isCalm ? 1 : random()));
   const hall = createHall({ seed, cloud, deliver: () => ways.deliver() });
   const { time } = hall;
+  let eventId = '';
 
   /** Everything that a judge's phone was to send, and what the phone was told of it. */
   const made = new Map<string, JudgeWire>();
@@ -52,11 +53,13 @@ export async function openJudgedDay(seed: string, players: string[], config: Par
       desk: null as unknown as Desk,
       panel: null as unknown as JudgesPanel,
       isUp: false,
+      hasDied: false,
       async start() {
         tell(`${name} starts`);
         laptop.desk = hall.createDesk(name, disk);
         laptop.desk.setClockWrong(wrong);
         await laptop.desk.start();
+        if (eventId && !laptop.desk.session.tournament) await laptop.desk.session.openCloud(eventId);
         laptop.isUp = true;
       },
       serve() {
@@ -76,12 +79,13 @@ export async function openJudgedDay(seed: string, players: string[], config: Par
         page.end();
         disk = laptop.desk.kill();
         laptop.isUp = false;
+        laptop.hasDied = true;
       },
     };
     return laptop;
   }
 
-  function createPhone(name: string, { desk, panel }: Laptop) {
+  function createPhone(name: string, table: number, { desk, panel }: Laptop) {
     const id = `j-${name}`;
     const texts = memoryTexts();
     const wrong = minutesWrong();
@@ -98,17 +102,20 @@ export async function openJudgedDay(seed: string, players: string[], config: Par
         const { judgeId: _id, judgeName: _name, tok: _tok, ...what } = wire.payload;
         tell(`${wire.event} ${JSON.stringify(what)}`);
       });
-      return judging;
+      const records = createTeamRecords({ ...page.time, texts, storedKeys: () => null, mirror: null });
+      return { judging, records };
     }
 
     const phone = {
-      judging: open(),
+      /** Where the judge sits: from 0. */
+      table,
+      ...open(),
       /** The page ends in the middle of what its judge does: stored, and not sent. */
       dieWhile(act: () => void) {
         tell(`${name}'s phone dies`);
         page.end();
         act();
-        phone.judging = open();
+        Object.assign(phone, open());
       },
       /** Without a network, and without knowing it. */
       setAway: (isAway: boolean) => ways.setAway(id, isAway),
@@ -119,13 +126,12 @@ export async function openJudgedDay(seed: string, players: string[], config: Par
   const [north, south] = [createLaptop('north'), createLaptop('south')];
   const laptops = [north, south];
   for (const laptop of laptops) await laptop.start();
-  const eventId = north.desk.session.create('Friday Cup', defaultTournamentConfig(config));
-  await north.desk.session.registerPlayers(players.map((displayName) => ({ displayName })));
-  await north.desk.session.pairRound();
+  eventId = north.desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3 }));
+  await start(north.desk);
   await hall.pass(3000);
   await south.desk.session.openCloud(eventId);
   for (const laptop of laptops) laptop.serve();
-  const phones = JUDGES.map((name, index) => createPhone(name, laptops[index % 2]!));
+  const phones = JUDGES.map((name, index) => createPhone(name, index, laptops[index % 2]!));
 
   return {
     random,

@@ -118,8 +118,8 @@ const DESK_FORMATS = {
   /** `ids`: matches for other desks to catch up with. `gone`: a round that was taken back. */
   tick: fields({ ...fromHub, ...listNumber, ids: readable(listOf(id, 32)), gone: readable(id) }),
   resync: fields(fromHub),
-  /** `sb`: received, but it will not count. `rp`: the round was paired twice. */
-  ack: fields({ ...fromHub, cid: id, sb: mark, rp: mark, vr: readable(oneOf(...VOID_REASONS)) }),
+  /** `sb`: received, but it will not count. `rp`: the round was paired twice. Lists after `sq` hold the write. */
+  ack: fields({ ...fromHub, ...listNumber, cid: id, sb: mark, rp: mark, vr: readable(oneOf(...VOID_REASONS)) }),
   scoreIs: fields({ ...fromHub, cid: id, a: orElse(whole(), 0), b: orElse(whole(), 0) }),
   denied: fields({ ...fromHub, cid: id, reason: readable(text(0, 40)) }),
   nohub: fields({ ...fromHub, cid: id }),

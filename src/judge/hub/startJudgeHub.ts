@@ -259,7 +259,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   async function answerWhenTaken(cid: string | undefined, taken: Taken) {
     try {
-      if ((await taken) && cid && !hasLeft) send('ack', { cid });
+      if ((await taken) && cid && !hasLeft) send('ack', { cid, sv, sq });
     } catch (error) {
       // No answer: the phone keeps the write and sends it again.
       console.error('[judge hub]', error);

@@ -80,6 +80,23 @@ test('the score stands still while a tap, its answer and the lists cross each ot
   expect(score(judging)).toBe('3–0');
 });
 
+test('on a slow way the score stands still too: an older list takes no finish away, a late one brings none back', async () => {
+  const { judging, list, answer, clock } = await openHall();
+  await list({ id: 'm1' });
+  const first = tap(judging, 'a', 'xtreme');
+  await answer('ack', { cid: first, sv: 'x', sq: 2 });
+  await clock.pass(5000);
+  await list({ id: 'm1' });
+  expect(score(judging)).toBe('3–0');
+  await list({ id: 'm1', aScore: 3, recentTaps: [first] });
+
+  tap(judging, 'b', 'over');
+  judging.undoTap(judging.getState().taps.at(-1)!);
+  const undo = judging.getState().taps.at(-1)!.id;
+  await list({ id: 'm1', aScore: 3, recentTaps: [first, undo] }); // the undone tap is still on its way
+  expect(score(judging)).toBe('3–0');
+});
+
 test('a phone that was killed shows what it had scored, undone taps included', async () => {
   const { judging, open, list, clock } = await openHall();
   await list({ id: 'm1' });

@@ -122,7 +122,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       taps: tapsAfterList(
         state.taps,
         (matchId) => recent.get(matchId),
-        (id) => now() - (ackedAt.get(id) ?? now()),
+        (id) => (link.isAfterList(id) ? 0 : now() - (ackedAt.get(id) ?? now())),
       ),
     });
     for (const { id, isListed } of state.taps) if (isListed) ackedAt.delete(id);

@@ -148,6 +148,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   let wokenAt = -Infinity;
 
   let list: { sv?: string; sq: number } = { sq: -1 };
+  /** Answered writes that the newest list here may not hold yet, with the desk's newest list of then. */
+  const afterList = new Map<string, { sv?: string; sq: number }>();
   let confirmedAt = 0;
   let isV2Marked = isKnownV2Hub(code, ownHash, texts);
   /** Lists are numbered: one without a number comes from a console that is older than this phone's desk. */
@@ -307,6 +309,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       if (sv !== undefined && sq !== undefined) {
         if (sv === list.sv && sq <= list.sq) return;
         list = { sv, sq };
+        for (const [id, then] of afterList) if (then.sv !== sv || then.sq < sq) afterList.delete(id);
         isNumbered = true;
         desks.note(message);
         if (!isV2Marked && ownHash && desks.isOurs(message) && (snapshot.v ?? 0) >= 2) {
@@ -334,6 +337,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       const { cid } = message;
       alarms.cancel(`denied ${cid}`);
       if (!outbox.pending.has(cid)) return;
+      const { sv, sq } = message;
+      if (sq !== undefined && (sv !== list.sv || sq >= list.sq)) afterList.set(cid, { sv, sq });
       const isVoid = message.sb === 1;
       settle(cid, ...(isVoid ? undosOf(cid) : []));
       handlers.onAck?.(cid, isVoid, isVoid && message.rp === 1, isVoid ? message.vr : undefined);
@@ -533,6 +538,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     wake,
     /** Asks for a match list; false when the last question was just now. */
     ask: () => hello(),
+    /** The desk took the write after it had made the newest list that is here. */
+    isAfterList: (id: string) => afterList.has(id),
     /** When the list was last known to be the desk's newest; 0 before. */
     confirmedAt: () => confirmedAt,
     /** The desk takes taps, as far as this phone knows. */

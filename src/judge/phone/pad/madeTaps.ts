@@ -71,8 +71,10 @@ export function tapsLeft(writes: readonly (Pending & { id: string })[]): Taps {
 /** What the desk's score doesn't show yet. */
 export function pendingPoints(taps: Taps, side: Side): { points: number; penalties: number } {
   let [points, penalties] = [0, 0];
+  // An undo that came to the desk before its tap: there the tap never counts.
+  const neverCounts = new Set(taps.flatMap(({ isListed, undoOf }) => (isListed && undoOf ? undoOf : [])));
   for (const tap of taps) {
-    if (tap.side !== side || tap.isListed) continue;
+    if (tap.side !== side || tap.isListed || neverCounts.has(tap.id)) continue;
     const sign = tap.undoOf ? -1 : 1;
     points += sign * tap.points;
     if ('kind' in tap && tap.kind === 'penalty') penalties += sign;
