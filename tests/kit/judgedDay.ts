@@ -129,6 +129,7 @@ export async function openJudgedDay(seed: string, start: (desk: Desk) => Promise
   eventId = north.desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3 }));
   await start(north.desk);
   await hall.pass(3000);
+  commitLateRows();
   await south.desk.session.openCloud(eventId);
   for (const laptop of laptops) laptop.serve();
   const phones = JUDGES.map((name, index) => createPhone(name, index, laptops[index % 2]!));

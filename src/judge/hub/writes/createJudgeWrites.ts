@@ -34,7 +34,13 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
   const event = () => session().tournament!;
   /** An event that was left or deleted takes nothing: the phones keep what they have. */
   const isOpen = () => session().tournament?.id === eventId && !session().deletedInCloud;
-  const queue = createJudgeWriteQueue(timers, isOpen);
+  /** Everything but a tap rests on the score as it is now. */
+  function isReady() {
+    if (!isOpen()) return false;
+    desk.taps.flush();
+    return true;
+  }
+  const queue = createJudgeWriteQueue(timers, isReady);
   const missing = createMissingMatches({
     ...timers,
     isKnown: (matchId) => isOpen() && session().matchEverPaired(matchId),
@@ -46,7 +52,11 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     now: timers.now,
     event,
     queue,
-    taps: createTapBatches((taps) => isOpen() && session().scoreDeltas(taps), timers),
+    taps: createTapBatches((taps) => {
+      if (isOpen()) session().scoreDeltas(taps);
+      // Not taken after all: they count when they come again.
+      else for (const { tapId } of taps) desk.seenTaps.delete(tapId);
+    }, timers),
     handled: new Set(),
     seenTaps: new Set(),
     droppedTaps: new Set(),
@@ -54,6 +64,10 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     finals: new Map(),
     triedFinals: new Set(),
     failedFinals: new Set(),
+    async whenStored() {
+      await desk.taps.allAppended();
+      return isOpen() && session().whenStored();
+    },
     awaitMatch(matchId) {
       missing.add(matchId);
       return false;
@@ -67,24 +81,17 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     return true;
   }
 
-  /** Everything else rests on the score as it is now. */
-  function isTakingAfterTaps(write: Partial<PhoneMessages['claim']>) {
-    if (!isTaking(write)) return false;
-    desk.taps.flush();
-    return true;
-  }
-
   return {
-    onScore: (write) => isTakingAfterTaps({}) && takeScore(desk, write),
+    onScore: (write) => isTaking({}) && takeScore(desk, write),
     onTap: (write) => isTaking(write) && takeTap(desk, write),
     onFinal2(write, reply) {
-      if (isTakingAfterTaps(write)) takeFinal(desk, write, reply);
+      if (isTaking(write)) takeFinal(desk, write, reply);
     },
     onClaim(write) {
-      if (isTakingAfterTaps(write)) takeClaim(desk, write);
+      if (isTaking(write) && isReady()) takeClaim(desk, write);
     },
-    onDeckCheck: (write) => isTakingAfterTaps(write) && takeDeckCheck(desk, write),
-    onTeamNote: (write) => isTakingAfterTaps(write) && takeTeamNote(desk, write),
+    onDeckCheck: (write) => isTaking(write) && isReady() && takeDeckCheck(desk, write),
+    onTeamNote: (write) => isTaking(write) && isReady() && takeTeamNote(desk, write),
     onLive(write) {
       if (isOpen()) takeLiveBoard(desk, write);
     },

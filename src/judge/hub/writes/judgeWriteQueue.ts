@@ -11,16 +11,16 @@ export type QueuedWrite = {
 };
 
 /**
- * Whatever can change the result of a match, one after another, in the order in which it came. `isOpen`: whether the
- * event still takes anything.
+ * Whatever can change the result of a match, one after another, in the order in which it came. `isReady`: whether the
+ * event takes anything now.
  */
-export function createJudgeWriteQueue(timers: Timers, isOpen: () => boolean) {
+export function createJudgeWriteQueue(timers: Timers, isReady: () => boolean) {
   const lines = new Map<string, QueuedWrite[]>();
   const waitingSince = new Map<QueuedWrite, number>();
   const alarms = createAlarms<'again' | `match ${string}`>(timers);
 
   function drain(matchId: string) {
-    if (!isOpen()) return;
+    if (!isReady()) return;
     const line = lines.get(matchId) ?? [];
     for (let write = line.shift(); write; write = line.shift()) {
       const since = waitingSince.get(write) ?? timers.now();

@@ -14,5 +14,5 @@ export function takeDeckCheck(desk: WriteDesk, write: PhoneMessages['deckCheck']
     session.confirmRound1Decks(playerId, swapped);
   }
   desk.handled.add(cid);
-  return session.whenStored();
+  return desk.whenStored();
 }

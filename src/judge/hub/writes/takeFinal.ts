@@ -30,12 +30,9 @@ export function takeFinal(desk: WriteDesk, write: Final, reply: Final2Reply) {
 }
 
 function whenStored(desk: WriteDesk, say: () => void) {
-  void desk
-    .session()
-    .whenStored()
-    .then((isStored) => {
-      if (isStored) say();
-    });
+  void desk.whenStored().then((isStored) => {
+    if (isStored) say();
+  });
 }
 
 type SoundFinal = Final & { cid: string; matchId: string; expectA: number; expectB: number };

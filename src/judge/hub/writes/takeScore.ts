@@ -25,7 +25,7 @@ export function takeScore(desk: WriteDesk, write: Score): boolean | Promise<bool
       run(isLastTime) {
         if (undoes && !isLastTime && isConfirmationMissing(desk, matchId, undoes)) return 'wait';
         if (!undoes || !desk.failedFinals.has(undoes)) enterScore(desk, matchId, write);
-        resolve(desk.session().whenStored());
+        resolve(desk.whenStored());
         return 'done';
       },
     });

@@ -16,8 +16,7 @@ export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean>
   const session = desk.session();
   const event = desk.event();
   const match = findMatch(event, matchId);
-  const whenCounted = () => desk.taps.allAppended().then(() => desk.session().whenStored());
-  if (seenTaps.has(tapId) || match?.taps?.some(({ id }) => id === tapId)) return whenCounted();
+  if (seenTaps.has(tapId) || match?.taps?.some(({ id }) => id === tapId)) return desk.whenStored();
 
   const drop = () => {
     seenTaps.add(tapId);
@@ -53,7 +52,7 @@ export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean>
   });
   // Whether another tap decides the same board shows only once this one stands.
   if (isTeamEvent(event)) desk.taps.flush();
-  return whenCounted();
+  return desk.whenStored();
 }
 
 function isSound({ tapId, undoOf, side, pts, penalty, finish, judgeId }: Tap): boolean {

@@ -20,7 +20,7 @@ export function takeTeamNote(desk: WriteDesk, write: Note): boolean | Promise<bo
   const event = desk.event();
   const match = findMatch(event, matchId);
   if (!match && !session.matchEverPaired(matchId)) return desk.awaitMatch(matchId);
-  if (desk.handled.has(cid)) return session.whenStored();
+  if (desk.handled.has(cid)) return desk.whenStored();
   desk.handled.add(cid);
   if (!match || !isTeamEvent(event)) return true;
 
@@ -48,7 +48,7 @@ export function takeTeamNote(desk: WriteDesk, write: Note): boolean | Promise<bo
     by,
   });
   if (isRecorded) warnOfLineup(desk, matchId, board.n, judgeName || 'A judge');
-  return session.whenStored();
+  return desk.whenStored();
 }
 
 /** The board as the event can hold it. */

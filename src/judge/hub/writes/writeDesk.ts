@@ -44,6 +44,8 @@ export type WriteDesk = Omit<JudgeWritesWorld, keyof Timers> & {
   /** Confirmations that this desk has looked at, and those that left the match open. */
   triedFinals: Set<string>;
   failedFinals: Set<string>;
+  /** Whether everything taken so far is stored: before that nothing is answered. */
+  whenStored: () => Promise<boolean>;
   /** Nobody here has heard of the match: another desk may have paired it. The phone keeps its write meanwhile. */
   awaitMatch: (matchId: string) => false;
 };
