@@ -45,15 +45,30 @@ const RATCHETS_AND_BITS = [
   ['9-60', 'Ball'],
   ['5-60', 'Rush'],
 ];
+/** A player owns each part once. */
+const SPARE_RATCHETS_AND_BITS = [
+  ['4-80', 'Point'],
+  ['1-60', 'Taper'],
+  ['7-60', 'Orb'],
+];
+const BLADES = [...new Set(PLAYERS.flatMap(([, , , blades]) => blades))];
 
 const handleOf = (name: string) => name.split(' ')[0]!.normalize('NFD').replace(/\W/g, '').toLowerCase();
 
-function deckOf(name: string, blades: string[]): EntryDeck {
+function deckOf(name: string, blades: string[], ratchetsAndBits = RATCHETS_AND_BITS): EntryDeck {
   const combos = blades.map((blade, at) => {
-    const [ratchet, bit] = RATCHETS_AND_BITS[at]!;
+    const [ratchet, bit] = ratchetsAndBits[at]!;
     return { system: 'BX', blade, ratchet: ratchet!, bit: bit! };
   });
   return { name, combos };
+}
+
+/** Shares no part with the first deck, so that a player can enter both. */
+function spareDeckOf(blades: string[]): EntryDeck {
+  const others = BLADES.filter((blade) => !blades.includes(blade));
+  const start = BLADES.indexOf(blades[0]!);
+  const spare = [0, 7, 14].map((step) => others[(start + step) % others.length]!);
+  return deckOf('Spare', spare, SPARE_RATCHETS_AND_BITS);
 }
 
 /**
@@ -233,7 +248,7 @@ async function giveProfile(
     return ((await call('upsert_deck', saved)) as { id: string }).id;
   };
   const deckId = await saveDeck(deckOf('Main', blades));
-  const spareId = await saveDeck(deckOf('Spare', [...blades].reverse()));
+  const spareId = await saveDeck(spareDeckOf(blades));
   await call('set_my_loadout', { p_slot1: deckId, p_slot2: spareId });
   await call('join_community', { p_org: DEMO_COMMUNITY });
   return { call, deckId, userId, handle: handleOf(name) };

@@ -82,12 +82,20 @@ test('from a posted event: a declared deck is checked, a second one needs other 
   await page.getByText('Priya Nair (@priya) verified + on the roster ✓').waitFor();
   await page.getByRole('button', { name: 'Add 2nd deck → Priya Nair' }).click();
   await page.getByRole('button', { name: '🧩 Spare · Deck 2' }).click();
-  await page.getByText(/^.+ are all in Main and Spare — you only own one of each/).waitFor();
-  expect(await page.getByRole('button', { name: /add their 2nd deck/ }).isDisabled()).toBe(true);
+  const bit = page.getByRole('combobox', { name: 'Bit — deck 1 bey 1' });
+  const add = page.getByRole('button', { name: /add their 2nd deck/ });
+  await bit.fill('Flat');
+  await bit.press('Enter');
+  await page.getByText(/^Flat is in Main and Spare/).waitFor();
+  expect(await add.isDisabled()).toBe(true);
+  await bit.fill('Point');
+  await bit.press('Enter');
+  await add.click();
+  await page.getByText('Priya Nair (@priya) second deck added ✓').waitFor();
 
   await page.getByRole('button', { name: /Lock pre-registration/ }).click();
   await page.getByText('Only the desk can add players.').waitFor();
   await page.reload();
   await page.getByText('Only the desk can add players.').waitFor();
-  expect(await rosterOf(page)).toEqual(['Priya Nair']);
+  expect(await rosterOf(page)).toEqual(['Priya Nair (1)', 'Priya Nair (2)']);
 });
