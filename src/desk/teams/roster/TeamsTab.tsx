@@ -12,6 +12,7 @@ import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { TextField } from '../../../kit/TextField';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { preregTeamDraft, savedTeamDraft } from '../draft/serverTeamDraft';
@@ -170,14 +171,15 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
               {present} of {active.length} present
             </Badge>
             {out.length > 0 && <Badge tone="loss">{out.length} withdrawn / removed</Badge>}
-            <input
-              type="search"
-              className="bx-input bx-teams__find"
-              aria-label="Find a team or player"
-              placeholder="Find a team or player…"
-              value={search}
-              onChange={(event) => setSearch(event.target.value)}
-            />
+            <div className="bx-teams__find">
+              <TextField
+                type="search"
+                aria-label="Find a team or player"
+                placeholder="Find a team or player…"
+                value={search}
+                onChange={(event) => setSearch(event.target.value)}
+              />
+            </div>
           </div>
           <TopTeamsBar t={t} store={store} />
           {playersOnTwoTeams(t).map(({ label, entries }) => (
