@@ -1,5 +1,7 @@
 import type { DeckCombo, EntryDeck } from '../engine/model/event';
 import { currentUserId } from './backendClient';
+import { notifyFeedChanged } from './eventFeed';
+import { invalidateMyTeam } from './myTeam';
 import { rememberedRead } from './rememberedRead';
 import { callRpc, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
 
@@ -66,6 +68,8 @@ async function changeDecks(procedure: string, args: Row): Promise<unknown> {
   } finally {
     myDecks.drop();
     buildWall.drop();
+    // It names the decks that the player picked.
+    invalidateMyTeam();
   }
 }
 
@@ -79,7 +83,8 @@ export async function upsertDeck({ id, name, combos, isPublic }: DeckToSave): Pr
 
 export const publishDeck = (id: string) => changeDecks('publish_deck', { p_id: id });
 export const unpublishDeck = (id: string) => changeDecks('unpublish_deck', { p_id: id });
-export const deleteDeck = (id: string) => changeDecks('delete_deck', { p_id: id });
+/** A deck that is gone also leaves the sign-ups that named it. */
+export const deleteDeck = (id: string) => changeDecks('delete_deck', { p_id: id }).finally(notifyFeedChanged);
 
 /** The decks that the player brings to events; null leaves a slot empty. */
 export const setMyLoadout = (slot1: string | null, slot2: string | null) =>

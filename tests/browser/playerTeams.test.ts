@@ -11,6 +11,7 @@ let browser: Browser;
 const pages = {} as Record<Name, Page>;
 /** Every question that a page has asked since the last look. */
 let asked: string[] = [];
+let saysYes = true;
 
 beforeAll(async () => {
   [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
@@ -28,7 +29,7 @@ async function openApp({ username, password }: Account): Promise<Page> {
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
   page.on('dialog', (dialog: Dialog) => {
     asked.push(dialog.message());
-    void dialog.accept();
+    void (saysYes ? dialog.accept() : dialog.dismiss());
   });
   await page.goto(`${korvanta.address}/?shell=1`);
   await page.getByLabel('Email or username').fill(username);
@@ -71,6 +72,19 @@ test('two decks become the loadout, and a reload keeps it', async () => {
   await cara.reload();
   await expect.poll(() => carries(2)).toBe('Stamina');
   expect(await carries(1)).toBe('Attack');
+});
+
+test('Back does not drop a deck that is being put together', async () => {
+  const { cara } = pages;
+  await press(cara, '+ New deck');
+  await cara.getByLabel('Deck name').fill('Half done');
+  saysYes = false;
+  await cara.goBack();
+  expect(await cara.getByLabel('Deck name').inputValue()).toBe('Half done');
+  saysYes = true;
+  await cara.goBack();
+  await cara.getByRole('heading', { name: 'Your loadout' }).waitFor();
+  expect(asked).toEqual(Array(2).fill('Close without saving your changes?'));
 });
 
 test('a team for an event: two players and a reserve accept with a deck, then the captain leaves', async () => {

@@ -1,5 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { tabTexts } from '../../platform/pageStorage';
+// Hears of Back before the shell does.
+import '../profile/useLeaveQuestion';
 import { isAppTab, placeOf, stepFor, type Place, type Press } from './shellHistory';
 
 const LAST_TAB = 'kvt_tab';

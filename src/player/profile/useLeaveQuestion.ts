@@ -1,6 +1,14 @@
 import { useCallback, useEffect, useRef } from 'react';
+import { jsonEqual } from '../../shared/jsonEqual';
 
 const mayDrop = () => window.confirm('Close without saving your changes?');
+
+/**
+ * Whoever answers Back by taking a form down hears the same event, and the browser calls its listeners in the order in
+ * which they came: this one is there from the start, and the form that is open says whether it stays.
+ */
+let staysOpen: ((event: PopStateEvent) => boolean) | null = null;
+window.addEventListener('popstate', (event) => staysOpen?.(event) && event.stopImmediatePropagation());
 
 /** A form with changes that are not saved asks before it closes, also when the phone's Back closes it. */
 export function useLeaveQuestion(onLeave: () => void) {
@@ -8,14 +16,15 @@ export function useLeaveQuestion(onLeave: () => void) {
 
   useEffect(() => {
     const here: unknown = history.state;
-    const popped = (event: PopStateEvent) => {
-      if (!hasChanges.current || mayDrop()) return;
-      // Ahead of whoever would take the form down.
-      event.stopImmediatePropagation();
+    staysOpen = ({ state }) => {
+      // Back to the form itself, from something that lay over it.
+      if (!hasChanges.current || jsonEqual(state, here) || mayDrop()) return false;
       history.pushState(here, '');
+      return true;
     };
-    window.addEventListener('popstate', popped, true);
-    return () => window.removeEventListener('popstate', popped, true);
+    return () => {
+      staysOpen = null;
+    };
   }, []);
 
   return {

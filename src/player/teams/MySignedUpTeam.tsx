@@ -25,6 +25,7 @@ export function MySignedUpTeam({ item, mine, team, event, isBusy, take }: MySign
   const [isOpen, setOpen] = useState(false);
   const { title } = event;
   const { member, checkedIn, moved, complete } = mine;
+  const lineup = mine.lineup ?? [];
   const count = item.teamsCount ?? 0;
   const isCashier = mine.registeredByMe || mine.myRole === 'captain';
   return (
@@ -48,12 +49,12 @@ export function MySignedUpTeam({ item, mine, team, event, isBusy, take }: MySign
       {checkedIn ? (
         <>
           <p>🔒 Checked in at the desk — changes happen there.</p>
-          {mine.lineup !== null && mine.lineup.length > 0 && (
+          {lineup.length > 0 && (
             <p className="kvt-slot__note">
-              Lineup at {title}: {lineupSummaryText(mine.lineup)}
+              Lineup at {title}: {lineupSummaryText(lineup)}
             </p>
           )}
-          {member && !mine.lineup?.some(({ me }) => me) && (
+          {member && lineup.length > 0 && !lineup.some(({ me }) => me) && (
             <p className="kvt-teamwarn">The desk's lineup doesn't include you for this event.</p>
           )}
         </>

@@ -92,6 +92,7 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
 
   const team = mine?.team ?? null;
   const isSignedUp = team !== null && mine?.registered === true;
+  const otherSize = team?.teamSize && team.teamSize !== size ? team.teamSize : null;
   return (
     <div className="bx-stack">
       {isSignedUp && <MySignedUpTeam item={item} mine={mine} team={team} event={event} isBusy={isBusy} take={take} />}
@@ -103,9 +104,9 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
           <p>
             <strong>{team.name}</strong> · {registrationStatusText(mine)}
           </p>
-          {team.teamSize !== null && team.teamSize !== size ? (
+          {otherSize ? (
             <p className="kvt-formnote">
-              {team.name} is a {team.teamSize}v{team.teamSize} team — this is a {size}v{size} event.
+              {team.name} is a {otherSize}v{otherSize} team — this is a {size}v{size} event.
               {mine.myRole === 'captain'
                 ? ' Switch its size on your team card (while it isn’t signed up for another event).'
                 : ' Its ★ captain can switch its size on the team card.'}
@@ -135,7 +136,7 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
           </Button>
         </>
       )}
-      {!isSignedUp && !accepting && <p className="kvt-formnote">{closedText}</p>}
+      {!isSignedUp && !otherSize && !accepting && <p className="kvt-formnote">{closedText}</p>}
       {message && <output className="kvt-said kvt-said--ok">{message}</output>}
       {error && (
         <p role="alert" className="kvt-said">

@@ -18,6 +18,11 @@ export const TEAMS_SHEET = `
 .kvt-teamplace b { color: var(--accent); }
 .kvt-teamplace .kvt-ready { color: var(--win); }
 .kvt-teamwarn { color: var(--accent); font-weight: 600; line-height: 1.45; }
-.kvt-said { font-weight: 600; line-height: 1.45; color: var(--loss-300); }
-.kvt-said--ok { color: var(--win); }
+/* In sight wherever on a long card the press was. */
+.kvt-said {
+  position: sticky; bottom: 0; z-index: 2; margin: 0; padding: 10px 14px; border: 1px solid rgb(229 72 77 / 45%); border-radius: var(--radius-md);
+  background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); color: var(--loss-300); font-size: var(--text-sm); font-weight: 600;
+  line-height: 1.45;
+}
+.kvt-said--ok { border-color: rgb(47 191 113 / 40%); background: color-mix(in srgb, var(--win) 14%, var(--ink-800)); color: var(--win); }
 `;
