@@ -20,6 +20,16 @@ type KvtScorePlugin = {
   stop: () => Promise<void>;
   keepAwake: (options: { on: boolean }) => Promise<void>;
 };
+type KvtBubblePlugin = {
+  overlayStatus: () => Promise<object>;
+  openSettings: (options: { which: string }) => Promise<{ opened?: unknown }>;
+  start: () => Promise<{ started?: unknown; direct?: unknown }>;
+  stop: () => Promise<void>;
+  setState: (options: { s: object }) => Promise<void>;
+  answer: (answer: object) => Promise<void>;
+  setBeat: (options: { beat: object | null }) => Promise<void>;
+  addListener: (event: string, heard: (detail: unknown) => void) => Promise<{ remove: () => Promise<void> }>;
+};
 
 export const bridge = {
   app: registerPlugin<AppPlugin>('App'),
@@ -28,9 +38,10 @@ export const bridge = {
   pushNotifications: registerPlugin<PushNotificationsPlugin>('PushNotifications'),
   socialLogin: registerPlugin<SocialLoginPlugin>('SocialLogin'),
   http: CapacitorHttp,
-  /** The product's own plugins: is push set up in this app; scoring from the notification shade. */
+  /** The product's own plugins: is push set up in this app; scoring from the notification shade and over the camera. */
   kvtPush: registerPlugin<KvtPushPlugin>('KvtPush'),
   kvtScore: registerPlugin<KvtScorePlugin>('KvtScore'),
+  kvtBubble: registerPlugin<KvtBubblePlugin>('KvtBubble'),
 };
 
 function orFalse(ask: () => boolean): boolean {

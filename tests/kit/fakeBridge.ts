@@ -21,6 +21,7 @@ export function installFakeBridge(answers: Record<string, unknown> = {}): FakeBr
     CapacitorHttp: ['request'],
     KvtPush: ['status'],
     KvtScore: ['start', 'stop', 'keepAwake'],
+    KvtBubble: ['overlayStatus', 'openSettings', 'start', 'stop', 'setState', 'answer', 'setBeat'],
   };
   const listeners: { event: string; callback: (detail: unknown) => void }[] = [];
   const bridge: FakeBridge = {

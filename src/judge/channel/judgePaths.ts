@@ -24,7 +24,7 @@ function dualPathsOn(): boolean {
 }
 
 /** `lan`: the socket of the hall's hub. A desk that found the hub on its own laptop always keeps the cloud too. */
-function judgePathPlan(): { lan: string | null; cloud: boolean } {
+export function judgePathPlan(): { lan: string | null; cloud: boolean } {
   const lan = lanSocketUrl();
   if (lan) return { lan, cloud: dualPathsOn() };
   const host = hubHostSetting();

@@ -13,6 +13,7 @@ import { MatchList } from './list/MatchList';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
 import { loadTeamScorer, TeamMatch } from './TeamMatch';
 import { historyMarks, useJudgeBack } from './useJudgeBack';
+import { useFloatingScoring } from './useFloatingScoring';
 import { usePathStatus } from './usePathStatus';
 import { useScreenAwake } from './useScreenAwake';
 
@@ -34,6 +35,8 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   useEffect(() => {
     if (hasTeams) void loadTeamScorer();
   }, [hasTeams]);
+
+  const floating = useFloatingScoring(judging, state, match !== null);
 
   const isConnected = status === 'connected';
   useEffect(() => rememberJudgeSession(code, judge.name), [code, judge, isConnected]);
@@ -94,9 +97,12 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
             state={state}
             news={notice?.isBrief ? tell : null}
             onLeave={() => (judging.waitingCount() > 0 ? setSwitching(true) : onLeave())}
-          />
+          >
+            {floating.card}
+          </MatchList>
         </JudgeFrame>
       )}
+      {floating.scorer}
       {isLeaving && <LeaveQuestion waiting={judging.waitingCount()} onStay={stay} onLeave={leave} />}
       {isSwitching && (
         <LeaveQuestion waiting={judging.waitingCount()} onStay={() => setSwitching(false)} onLeave={onLeave} />

@@ -17,9 +17,11 @@ type MatchListProps = {
   /** How the last result fares: for a moment it takes the place of the greeting. */
   news: ReactNode;
   onLeave: () => void;
+  /** Below the matches. */
+  children?: ReactNode;
 };
 
-export function MatchList({ judging, state, news, onLeave }: MatchListProps) {
+export function MatchList({ judging, state, news, onLeave, children }: MatchListProps) {
   const { list, openId, delivery } = state;
   const [search, setSearch] = useState('');
   const [askedId, setAsked] = useState<string | null>(null);
@@ -63,6 +65,7 @@ export function MatchList({ judging, state, news, onLeave }: MatchListProps) {
           {finished} match{finished === 1 ? '' : 'es'} already finished.
         </p>
       )}
+      {children}
       <button type="button" style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }} onClick={onLeave}>
         Leave · judge another event
       </button>

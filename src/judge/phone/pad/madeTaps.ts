@@ -68,6 +68,8 @@ export function tapsLeft(writes: readonly (Pending & { id: string })[]): Taps {
   });
 }
 
+export const pendingCount = (taps: Taps) => taps.filter(({ isListed }) => !isListed).length;
+
 /** What the desk's score doesn't show yet. */
 export function pendingPoints(taps: Taps, side: Side): { points: number; penalties: number } {
   let [points, penalties] = [0, 0];

@@ -4,10 +4,12 @@ import { unattributedPointsNote } from '../../../engine/ops/matchPoints';
 import { Button } from '../../../kit/Button';
 import { isAndroidApp } from '../../../platform/nativeBridge';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
+import { useBubbleScreen } from '../floating/bubbleScreen';
 import type { Notice } from '../frame/mainNotice';
 import type { Judging, JudgingState } from '../judging';
 import { Pad } from '../pad/Pad';
-import type { FinishPoints } from '../pad/padState';
+import { pendingCount, tapsOf } from '../pad/madeTaps';
+import { sideCap, type FinishPoints } from '../pad/padState';
 import { ReleasePair, sharedMatchNotice, TakeOverCard, useLockHolder } from '../pad/TakeOver';
 import { DeckCheckCard } from './DeckCheckCard';
 import { ShadeScoringCard, useShadeScoring } from './ShadeScoring';
@@ -30,6 +32,33 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   const shade = useShadeScoring(judging, state, match, score.pad);
   const [answered, setAnswered] = useState<readonly string[]>([]);
   const check = match.deckChecks?.find(({ playerId }) => !answered.includes(playerId));
+
+  const { pad } = score;
+  useBubbleScreen({
+    kind: 'solo',
+    input: {
+      matchId: match.id,
+      aName: match.aName,
+      bName: match.bName,
+      a: pad.sides.a.points,
+      b: pad.sides.b.points,
+      firstTo: match.firstTo,
+      max: sideCap(match.firstTo),
+      pts: finishPoints,
+      win: pad.winner,
+      unattr: pad.withoutFinish,
+      last: pad.last && { side: pad.last.side, ft: pad.last.kind },
+      penA: pad.sides.a.penalties,
+      penB: pad.sides.b.penalties,
+      pending: pendingCount(tapsOf(state.taps, match.id)),
+      lock: lock.holder,
+      deck: check !== undefined,
+      scoreIs: state.scoreIs?.matchId === match.id ? state.scoreIs : null,
+      v2: state.speaksTaps,
+    },
+    tap: score.tap,
+    undo: () => pad.last !== null && score.undo(pad.last.side),
+  });
 
   if (lock.holder) {
     return (
@@ -54,7 +83,6 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   }
   if (shade.isRunning) return <ShadeScoringCard firstTo={match.firstTo} onStop={shade.stop} />;
 
-  const { pad } = score;
   const isUntouched = !pad.last && pad.sides.a.points + pad.sides.b.points === 0;
   return (
     <>

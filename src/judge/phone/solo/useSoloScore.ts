@@ -20,8 +20,9 @@ export type SoloScore = {
   pad: SoloPad;
   isRecorded: boolean;
   hasPenalties: boolean;
-  tap: (side: Side, kind: TapKind) => void;
-  undo: (side: Side) => void;
+  /** Both tell whether it counts. */
+  tap: (side: Side, kind: TapKind) => boolean;
+  undo: (side: Side) => boolean;
   confirm: () => void;
   /** Takes the confirmed result back; null where the desk has to do it. */
   undoResult: (() => void) | null;
@@ -51,11 +52,15 @@ export function useSoloScore(
       tap(side, kind) {
         // The newest score, not the drawn one: two thumbs are faster than a frame.
         const now = padOfTaps(match, finishPoints, judging.getState().taps);
-        if (!result && now.canTap(side, kind)) judging.tap(matchId, side, kind, pointsOf(kind, finishPoints));
+        if (result || !now.canTap(side, kind)) return false;
+        judging.tap(matchId, side, kind, pointsOf(kind, finishPoints));
+        return true;
       },
       undo(side) {
         const last = standingTaps(tapsOf(judging.getState().taps, matchId)).findLast((tap) => tap.side === side);
-        if (!result && last) judging.undoTap(last);
+        if (result || !last) return false;
+        judging.undoTap(last);
+        return true;
       },
       confirm: () => judging.sendFinal({ matchId, expectA: pad.sides.a.points, expectB: pad.sides.b.points }),
       undoResult: result && (() => judging.undoResult({ matchId, ...result })),
@@ -72,10 +77,14 @@ export function useSoloScore(
     isRecorded: false,
     hasPenalties: false,
     tap(side, kind) {
-      if (kind === 'penalty' || !pad.canTap(side, kind)) return;
+      if (kind === 'penalty' || !pad.canTap(side, kind)) return false;
       send(withFinish(followed, side, kind as FinishType, finishPoints[kind]), false);
+      return true;
     },
-    undo: (side) => send(withoutLast(followed, side, finishPoints), false),
+    undo(side) {
+      send(withoutLast(followed, side, finishPoints), false);
+      return true;
+    },
     confirm: () => send({ ...followed, awaitsEcho: true }, true),
     undoResult: null,
   };

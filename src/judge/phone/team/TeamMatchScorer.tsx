@@ -18,6 +18,7 @@ import { teamRecords, type TeamRecords } from './teamRecords';
 import { useTeamSheet } from './teamSheet';
 import { PlayedBoards, TeamScore, UndoBoard } from './TeamScore';
 import { useArranging } from './useArranging';
+import { useTeamBubble } from './useTeamBubble';
 import { useUndoWindow } from './useUndoWindow';
 
 export type TeamMatchScorerProps = {
@@ -63,6 +64,16 @@ function Scorer({ records, judging, state, match, notice, onBack }: TeamMatchSco
   const undo = canUndo ? (
     <UndoBoard n={play.played} team={teamName(match, lastBoard.side)} onUndo={() => actions.undoBoard(play.played)} />
   ) : null;
+
+  useTeamBubble({
+    match,
+    play,
+    state,
+    actions,
+    lock: lock.holder,
+    undoable: canUndo ? lastBoard.side : null,
+    isConfirmed,
+  });
 
   const isMine = match.judgedById === judging.judge.id && !isConfirmed;
   useLiveBoard(judging, records, { match, record, play, isMine });

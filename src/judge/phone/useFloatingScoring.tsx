@@ -1,0 +1,52 @@
+import { lazy, Suspense, useEffect, useState, type ReactNode } from 'react';
+import {
+  floatingScorerApi,
+  floatingScorerAvailable,
+  isFloatingScorerOn,
+  setFloatingScorerOn,
+} from '../../platform/floatingScorer';
+import type { Judging, JudgingState } from './judging';
+
+const FloatingScorer = lazy(() =>
+  import('./floating/FloatingScorer').then(
+    (loaded) => ({ default: loaded.FloatingScorer }),
+    () => ({ default: () => null }),
+  ),
+);
+const FloatingScorerCard = lazy(() =>
+  import('./floating/FloatingScorerCard').then(
+    (loaded) => ({ default: loaded.FloatingScorerCard }),
+    () => ({ default: () => null }),
+  ),
+);
+
+type Floating = { /** Its switch, for the match list. */ card: ReactNode; scorer: ReactNode };
+
+/** The scorer that floats over the phone's camera. Only the app has it, and only there its code is loaded. */
+export function useFloatingScoring(judging: Judging, state: JudgingState, isScoring: boolean): Floating {
+  const [isAvailable] = useState(floatingScorerAvailable);
+  const [isOn, setOn] = useState(isFloatingScorerOn);
+  const runs = isAvailable && isOn && state.speaksTaps;
+  useEffect(() => {
+    // One that an earlier page left running.
+    if (isAvailable && !runs) floatingScorerApi.stop();
+  }, [isAvailable, runs]);
+  if (!isAvailable || !state.speaksTaps) return { card: null, scorer: null };
+
+  const change = (on: boolean) => {
+    setFloatingScorerOn(on);
+    setOn(on);
+  };
+  return {
+    card: (
+      <Suspense>
+        <FloatingScorerCard on={isOn} onChange={change} />
+      </Suspense>
+    ),
+    scorer: runs && (
+      <Suspense>
+        <FloatingScorer judging={judging} state={state} isScoring={isScoring} />
+      </Suspense>
+    ),
+  };
+}
