@@ -1,18 +1,18 @@
-import { useCallback, useEffect, type CSSProperties } from 'react';
+import { useCallback, useEffect } from 'react';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/AsyncButton';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
+import { injectStyleOnce } from '../kit/injectStyleOnce';
 import { ReadTrouble } from '../kit/ReadTrouble';
 import { hintTextStyle, mutedTextStyle } from '../kit/styleTokens';
 import { useRead } from '../kit/useRead';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
+import { ORGANIZER_SHEET } from './organizerSheet';
 
 const READ_AGAIN_MS = 60_000;
-
-const actionsStyle: CSSProperties = { display: 'flex', flexWrap: 'wrap', gap: 'var(--space-1)' };
 
 type EventHistoryCardProps = {
   orgId: string;
@@ -24,6 +24,7 @@ type EventHistoryCardProps = {
 
 /** Every tournament that the organization ran, newest first, and the ways back into each. */
 export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRoster }: EventHistoryCardProps) {
+  injectStyleOnce('organizer-style', ORGANIZER_SHEET);
   const history = useRead(useCallback(() => listOrgTournaments(orgId), [orgId]));
   const { data: events, reload } = history;
 
@@ -48,28 +49,20 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
 
   return (
     <Card title={events ? `Event history (${events.length})` : 'Event history'}>
-      <p style={hintTextStyle}>
-        Every tournament you've run. <strong>Open</strong> reopens it in the console (keep scoring / edit);{' '}
-        <strong>Feed</strong> is the public results page. <strong>Delete</strong> removes a test event + all the
-        points/stats it handed out.
-      </p>
-      <ReadTrouble read={history} text="Couldn't read your events — check your connection." />
-      {!events && !history.error && <p style={hintTextStyle}>Loading…</p>}
-      {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
-      <ul style={{ margin: 'var(--space-3) 0 0', padding: 0, listStyle: 'none' }}>
+      <div className="bx-stack bx-stack--tight">
+        <p style={hintTextStyle}>
+          Every tournament you've run. <strong>Open</strong> reopens it in the console (keep scoring / edit);{' '}
+          <strong>Feed</strong> is the public results page. <strong>Delete</strong> removes a test event + all the
+          points/stats it handed out.
+        </p>
+        <ReadTrouble read={history} text="Couldn't read your events — check your connection." />
+        {!events && !history.error && <p style={hintTextStyle}>Loading…</p>}
+        {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
+      </div>
+      <ul className="org-list" style={{ marginTop: 'var(--space-3)' }}>
         {events?.map((event) => (
-          <li
-            key={event.id}
-            style={{
-              display: 'flex',
-              flexWrap: 'wrap',
-              alignItems: 'center',
-              gap: 'var(--space-2)',
-              padding: 'var(--space-3) 0',
-              borderTop: '1px solid var(--line)',
-            }}
-          >
-            <div style={{ flex: '1 1 220px', minWidth: 0, overflowWrap: 'anywhere' }}>
+          <li key={event.id}>
+            <div className="org-list__text">
               <strong>{event.name}</strong>
               <p style={mutedTextStyle}>
                 {[formatMonthDayYear(event.createdAt), event.status !== 'live' && event.status, shortId(event.id)]
@@ -77,7 +70,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
                   .join(' · ')}
               </p>
             </div>
-            <div style={actionsStyle}>
+            <div className="bx-row">
               <AsyncButton
                 variant="secondary"
                 size="sm"

@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import {
   adminDeletePlayerAccount,
   adminSetPlayerSuspended,
@@ -26,8 +25,6 @@ type AdminPlayerRowProps = {
 export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: AdminPlayerRowProps) {
   const { userId, handle, displayName, avatarUrl, auraColor, email, verified, suspended, tags } = account;
   const { busy, error, run } = useAction();
-  // One after the other: each change starts from what the one before has left.
-  const lastChange = useRef<Promise<unknown>>(Promise.resolve());
   const { rgb } = auraPalette(auraColor) ?? GOLD_AURA;
   const slugs = [...new Set<string>([...ROLE_TAG_ORDER, ...customSlugs])];
 
@@ -49,10 +46,8 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
   }
 
   function toggleTag(slug: string) {
-    const isWanted = !tags.includes(slug);
-    lastChange.current = lastChange.current.then(() =>
-      run(slug, async () => onChange({ tags: await changeTag(account, slug, isWanted) }), 'Could not update tags'),
-    );
+    const change = async () => onChange({ tags: await changeTag(account, slug, !tags.includes(slug)) });
+    return run(slug, change, 'Could not update tags');
   }
 
   return (
@@ -114,7 +109,7 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
               aria-pressed={isSet}
               title={`${isSet ? 'Remove' : 'Add'} ${label}`}
               disabled={busy === slug}
-              onClick={() => toggleTag(slug)}
+              onClick={() => void toggleTag(slug)}
             >
               {busy === slug ? '…' : `${emoji} ${label}${isSet ? ' ✓' : ''}`}
             </Button>
