@@ -12,6 +12,7 @@ export function NewVersionBanner() {
   return (
     <div
       role="alert"
+      className="bx-warning-bar"
       style={{
         // Above everything, but without covering the buttons of the event's header.
         position: 'sticky',

@@ -93,6 +93,7 @@ export const CONSOLE_SHEET = `
   background: var(--blade-600); color: #fff; font-size: var(--text-sm); font-weight: 600; line-height: 1.4;
 }
 /* Sticks to the top without covering the event's header. */
+:root:has(.desk-storage-fail) { --warning-height: 74px; }
 .desk-storage-fail { position: sticky; }
 .desk-out-of-date {
   position: fixed;  bottom: var(--space-4); left: var(--space-4); justify-content: flex-start; max-width: min(440px, calc(100vw - 2 * var(--space-4)));

@@ -35,7 +35,7 @@ const SHEET = `
   .bx-ls .bx-stand__rank, .bx-ls .bx-stand__pts { font-size: 22px; }
   .bx-ls .bx-stand__record, .bx-ls .bx-stand__buch { font-size: 16px; }
 }
-.bx-ls .bx-stand--head { position: sticky; top: 0; z-index: 3; background: var(--surface-card); }
+.bx-ls .bx-stand--head { position: sticky; top: var(--warning-height); z-index: 3; background: var(--surface-card); }
 .bx-ls-row--open { cursor: pointer; transition: background 0.12s; }
 .bx-ls-row--open:focus-visible { outline: 2px solid var(--accent); outline-offset: -2px; }
 @media (hover: hover) { .bx-ls-row--open:hover { background: rgb(255 255 255 / 4%); } }

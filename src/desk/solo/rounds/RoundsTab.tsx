@@ -29,13 +29,13 @@ const SHEET = `
 @media (min-width: 720px) {
   .bx-rounds { grid-template-columns: minmax(0, 1fr) 320px; }
   .bx-rounds__column--side {
-    position: sticky; top: var(--space-3); max-height: calc(var(--screen-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
+    position: sticky; top: calc(var(--warning-height) + 12px); max-height: calc(var(--screen-height) - var(--warning-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
   }
   /* How far the round is, the way on and the search stay in view. On a phone they would cover the open match. */
   .bx-rbar, .bx-rounds__search { position: sticky; z-index: 2; }
-  .bx-rbar { top: 0; }
-  .bx-rounds__search { top: 56px; }
-  .bx-rounds__centre .bx-rounds__list :is(.bx-mrow-box, button) { scroll-margin-top: 120px; }
+  .bx-rbar { top: var(--warning-height); }
+  .bx-rounds__search { top: calc(var(--warning-height) + 56px); }
+  .bx-rounds__centre .bx-rounds__list :is(.bx-mrow-box, button) { scroll-margin-top: calc(var(--warning-height) + 120px); }
 }
 @media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 340px; } }
 `;
