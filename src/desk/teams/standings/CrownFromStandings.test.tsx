@@ -73,9 +73,9 @@ test('a tie for 1st is put in order by hand, then crowned; a late correction off
   up.focus();
   fireEvent.click(up);
   expect(order()).toEqual(['Blue', 'Red', 'Gold']);
-  expect(document.activeElement, 'the way back, not nowhere').toBe(
-    screen.getByRole('button', { name: 'Move Blue down' }),
-  );
+  expect(document.activeElement, 'a key held too long does nothing more').toBe(up);
+  fireEvent.click(up);
+  expect(order()).toEqual(['Blue', 'Red', 'Gold']);
   expect(screen.getAllByText('tied on everything — in the order you set')).toHaveLength(3);
 
   await act(async () => press('🏆 Crown Blue'));

@@ -1,10 +1,10 @@
-import { useLayoutEffect, useRef } from 'react';
 import { Button } from '../../../kit/Button';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 
 const SHEET = `
 .bx-moves { display: inline-flex; flex: none; gap: 4px; }
 .bx-moves .bx-btn { width: 40px; padding: 0; }
+.bx-moves [aria-disabled='true'] { opacity: 0.45; pointer-events: none; }
 @media (pointer: coarse) { .bx-moves .bx-btn { width: 44px; height: 44px; } .bx-moves .bx-btn::after { content: none; } }
 `;
 
@@ -19,47 +19,30 @@ type MoveButtonsProps = {
   onMove: (by: 1 | -1) => void;
 };
 
-/** ▲ and ▼ of one row. At the end of its way the focus goes to the button that leads back. */
+/** ▲ and ▼ of one row. */
 export function MoveButtons({ name, upHint, downHint, isFirst, isLast, onMove }: MoveButtonsProps) {
   injectStyleOnce('bx-moves-style', SHEET);
-  const box = useRef<HTMLSpanElement>(null);
-  const pressed = useRef(false);
-  useLayoutEffect(() => {
-    if (!pressed.current) return;
-    pressed.current = false;
-    if (isFirst || isLast) {
-      box.current?.querySelector<HTMLElement>(isFirst ? 'button:last-child' : 'button:first-child')?.focus();
-    }
-  }, [isFirst, isLast]);
-
-  const press = (by: 1 | -1) => {
-    pressed.current = true;
-    onMove(by);
-  };
+  const moves = [
+    { by: -1, sign: '▲', label: `Move ${name} up`, title: upHint, isAtEnd: isFirst },
+    { by: 1, sign: '▼', label: `Move ${name} down`, title: downHint, isAtEnd: isLast },
+  ] as const;
   return (
-    <span ref={box} className="bx-moves">
-      <Button
-        type="button"
-        variant="secondary"
-        size="sm"
-        title={upHint}
-        aria-label={`Move ${name} up`}
-        disabled={isFirst}
-        onClick={() => press(-1)}
-      >
-        ▲
-      </Button>
-      <Button
-        type="button"
-        variant="secondary"
-        size="sm"
-        title={downHint}
-        aria-label={`Move ${name} down`}
-        disabled={isLast}
-        onClick={() => press(1)}
-      >
-        ▼
-      </Button>
+    <span className="bx-moves">
+      {moves.map(({ by, sign, label, title, isAtEnd }) => (
+        <Button
+          key={by}
+          type="button"
+          variant="secondary"
+          size="sm"
+          title={title}
+          aria-label={label}
+          // Not "disabled": at the end of its way the row would lose the focus of whoever moves it by keyboard.
+          aria-disabled={isAtEnd}
+          onClick={() => !isAtEnd && onMove(by)}
+        >
+          {sign}
+        </Button>
+      ))}
     </span>
   );
 }
