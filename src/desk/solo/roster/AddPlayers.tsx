@@ -176,7 +176,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
 /** Runs while the roster of a cloud event is open and nobody has played yet. */
 function useExpectedPlayers(session: TournamentSession) {
-  const { cloudEnabled } = session;
+  const { cloudEnabled, boardPost } = session;
   const [expected] = useState(() =>
     createExpectedPlayers(session, resolveTimers(), () => document.visibilityState !== 'hidden'),
   );
@@ -190,6 +190,7 @@ function useExpectedPlayers(session: TournamentSession) {
       window.removeEventListener('focus', expected.lookAgain);
       document.removeEventListener('visibilitychange', expected.lookAgain);
     };
-  }, [cloudEnabled, expected]);
+    // An event that was just made from its post is linked only after this tab has opened.
+  }, [cloudEnabled, expected, boardPost?.id]);
   return { ...expected, state: useSyncExternalStore(expected.subscribe, expected.getState) };
 }

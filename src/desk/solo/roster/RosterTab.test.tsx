@@ -31,18 +31,32 @@ const checkin = vi.fn(async () => {});
 const searchAccounts = vi.fn(async (text: string) => (text.startsWith('@') ? [account(text.slice(1))] : []));
 let hall: ReturnType<typeof createHall>;
 let laptop: Desk;
+let isLinked: boolean;
 
 function Screen() {
   const session = useSyncExternalStore(laptop.store.subscribe, laptop.store.getState);
-  return <RosterTab session={session} onPrepareRounds={() => {}} onBracketStarted={() => {}} />;
+  return (
+    <RosterTab key={session.tournament!.id} session={session} onPrepareRounds={() => {}} onBracketStarted={() => {}} />
+  );
 }
 
 beforeEach(async () => {
+  isLinked = true;
   const { cloud } = createMemoryCloud(() => 1);
   hall = createHall({
     cloud: {
       ...cloud,
-      findBoardPost: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
+      findBoardPost: async () => (isLinked ? { id: 'post', status: 'upcoming', accepting: true } : null),
+      fetchBoardPostFormat: async () => ({
+        teamSize: null,
+        eventFormat: 'swiss',
+        tournamentId: null,
+        status: 'upcoming',
+      }),
+      linkBoardPost: async () => {
+        isLinked = true;
+        return 'ok';
+      },
       updateBoardPost: async () => {},
       listEventRegistrations: async () => [
         { ...account('ana'), deckCount: 1, decks: ['Main'], decksFull: [deck] } as unknown as EventRegistration,
@@ -97,6 +111,13 @@ test.each(['scanned', 'typed'])(
     expect(screen.getByTitle(/^Confirming this number is final/)).toBeTruthy();
   },
 );
+
+test('who pre-registered stands there as soon as the event was made from its post', async () => {
+  isLinked = false;
+  await act(() => laptop.session.prepareCommunityEvent('post', 'Saturday Cup'));
+  await act(() => hall.settle());
+  expect(screen.getByRole('button', { name: 'Verify decks → ANA' })).toBeTruthy();
+});
 
 test('a late answer about somebody else opens nothing', async () => {
   const answers = new Map<string, (decks: EntryDeck[]) => void>();

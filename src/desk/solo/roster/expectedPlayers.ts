@@ -29,7 +29,8 @@ type Calls = Pick<TournamentSession, 'listExpected' | 'preregStatus' | 'setPrere
 export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () => boolean) {
   const listeners = new Set<() => void>();
   let state: ExpectedState = { rows: [], newCount: 0, status: null, busy: false, error: null };
-  let isRunning = false;
+  /** Changes with each start: what an earlier one asked for is no longer wanted. */
+  let run: symbol | null = null;
   let listTimer: TimerHandle | null = null;
   let statusTimer: TimerHandle | null = null;
 
@@ -52,19 +53,20 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
   async function pullList() {
     if (listUnderWay) return;
+    const asking = run;
     listUnderWay = true;
     listAskedAt = time.now();
     const signatureThen = signature;
     try {
       const rows = await calls.listExpected();
-      if (!isRunning) return;
+      if (run !== asking) return;
       listLoaded = true;
       listSignature = signatureThen ?? listSignature;
       set({ rows });
     } catch {
       // The old list is still of use.
     } finally {
-      listUnderWay = false;
+      if (run === asking) listUnderWay = false;
     }
   }
 
@@ -80,14 +82,15 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
   }
 
   async function askStatus() {
+    const asking = run;
     statusAskedAt = time.now();
     try {
       const status = await calls.preregStatus();
-      if (isRunning) takeStatus(status, false);
+      if (run === asking) takeStatus(status, false);
     } catch {
       statusFailed = true;
     }
-    planStatus();
+    if (run === asking) planStatus();
   }
 
   function pollList() {
@@ -100,7 +103,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
   /** A hidden page asks nothing; it catches up when it is looked at again. */
   function planStatus() {
     if (statusTimer !== null) time.clearTimer(statusTimer);
-    if (!isRunning) return;
+    if (!run) return;
     const isBusy = statusFailed || state.status?.accepting;
     const wait = isBusy ? STATUS_EVERY_MS.busy : STATUS_EVERY_MS.quiet;
     statusTimer = time.setTimer(() => (isVisible() ? void askStatus() : planStatus()), wait);
@@ -114,12 +117,13 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     },
 
     start() {
-      isRunning = true;
+      run = Symbol('run');
+      listUnderWay = false;
       void pullList();
       pollList();
       void askStatus();
       return () => {
-        isRunning = false;
+        run = null;
         if (listTimer !== null) time.clearTimer(listTimer);
         if (statusTimer !== null) time.clearTimer(statusTimer);
       };
@@ -129,7 +133,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
     /** The page is looked at again. */
     lookAgain() {
-      if (!isRunning || !isVisible()) return;
+      if (!run || !isVisible()) return;
       if (time.now() - listAskedAt > LIST_AGE_ON_RETURN_MS) void pullList();
       if (time.now() - statusAskedAt > STATUS_AGE_ON_RETURN_MS) void askStatus();
     },
