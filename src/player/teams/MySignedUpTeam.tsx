@@ -34,12 +34,12 @@ export function MySignedUpTeam({ item, mine, team, event, isBusy, take }: MySign
         <h4>
           ✓ {team.name} <Badge tone={complete ? 'win' : 'accent'}>{registrationStatusText(mine)}</Badge>
         </h4>
-        {count > 0 && (
-          <span className="kvt-slot__note">
-            {count} {count === 1 ? 'team' : 'teams'} pre-registered
-          </span>
-        )}
       </div>
+      {count > 0 && (
+        <p className="kvt-slot__note">
+          {count} {count === 1 ? 'team' : 'teams'} pre-registered
+        </p>
+      )}
       {moved && (
         <p className="kvt-teamwarn">
           The desk moved you to {mine.onLineup && !member ? team.name : 'another team'} for {title} — only the desk can

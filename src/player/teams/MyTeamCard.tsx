@@ -126,7 +126,9 @@ export function MyTeamCard() {
             </>
           )}
           {state.message && (
-            <output className={classNames('kvt-said', state.message.ok && 'kvt-said--ok')}>{state.message.text}</output>
+            <output key={state.message.text} className={classNames('kvt-said', state.message.ok && 'kvt-said--ok')}>
+              {state.message.text}
+            </output>
           )}
         </div>
       </Card>

@@ -137,7 +137,11 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
         </>
       )}
       {!isSignedUp && !otherSize && !accepting && <p className="kvt-formnote">{closedText}</p>}
-      {message && <output className="kvt-said kvt-said--ok">{message}</output>}
+      {message && (
+        <output key={message} className="kvt-said kvt-said--ok">
+          {message}
+        </output>
+      )}
       {error && (
         <p role="alert" className="kvt-said">
           {error}

@@ -25,4 +25,7 @@ export const TEAMS_SHEET = `
   line-height: 1.45;
 }
 .kvt-said--ok { border-color: rgb(47 191 113 / 40%); background: color-mix(in srgb, var(--win) 14%, var(--ink-800)); color: var(--win); }
+/* Good news have been read by then, and cover nothing any more. */
+.kvt-said--ok { animation: kvt-said 0.3s 8s forwards; }
+@keyframes kvt-said { to { bottom: -100vh; } }
 `;
