@@ -39,12 +39,14 @@ export function PhoneJudgesCard({ panel, view, session, onTakeOver }: PhoneJudge
   const { device } = deskOfPage();
   const { persisted } = useSyncExternalStore(device.subscribeHealth, device.getHealth);
   const { teamSize, otherLaptops, noKey, oldPage, lineup } = view;
+  // Without a judge of its own this laptop is the spare one, also after it has handed some back.
+  const hasJudges = view.judges.length > 0;
 
   return (
     <Card title="Phone judges">
       <div className="kvt-judges">
         <div className="kvt-judges__alerts">
-          {otherLaptops.length > 0 && <Alert>{otherLaptopsText(otherLaptops, view.isServed, view.ownLabel)}</Alert>}
+          {otherLaptops.length > 0 && <Alert>{otherLaptopsText(otherLaptops, hasJudges, view.ownLabel)}</Alert>}
           {view.otherConsole === 'other' && <p className="kvt-judges__note">{OTHER_CONSOLE}</p>}
           {view.elsewhere > 0 && <p className="kvt-judges__note">{elsewhereText(view.elsewhere, view.isLongAbsent)}</p>}
           {view.orphan && (
