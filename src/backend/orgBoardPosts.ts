@@ -41,6 +41,8 @@ export type BoardPost = {
 
 export type BoardPostInput = BoardPostPatch & { title: string };
 
+const NOT_VERIFIED_TEXT = 'You need a verified organization to post events.';
+
 const BASE_COLUMNS =
   'id,slug,title,blurb,location,event_date,poster_url,tournament_id,status,published,decks_played'.split(',');
 /** Each server generation knows one group more. */
@@ -94,6 +96,7 @@ export async function createBoardPost(orgId: string, input: BoardPostInput, id: 
   try {
     await writeForAnyServer(row, (columns) => dataOf(backend.from('community_events').insert(columns)));
   } catch (error) {
+    if (errorCode(error) === '42501') throw new Error(NOT_VERIFIED_TEXT, { cause: error });
     if (errorCode(error) !== '23505' || !errorMessage(error).includes('community_events_pkey')) throw error;
     await updateBoardPost(id, input);
   }

@@ -7,9 +7,10 @@ import { Badge } from '../kit/Badge';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { ImageUrlField } from '../kit/ImageUrlField';
-import { blockLabelStyle, mutedTextStyle } from '../kit/styleTokens';
+import { mutedTextStyle } from '../kit/styleTokens';
 import { TextField } from '../kit/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../kit/useDraftFromProp';
+import { ColorField } from './ColorField';
 import { ErrorLine } from './ErrorLine';
 
 const DEFAULT_ACCENT = '#F5B524';
@@ -119,15 +120,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
         value={draft.logoUrl}
         onChange={(logoUrl) => edit({ logoUrl })}
       />
-      <label>
-        <span style={blockLabelStyle}>Accent</span>
-        <input
-          type="color"
-          className="org-color"
-          value={draft.accentColor}
-          onChange={(event) => edit({ accentColor: event.target.value })}
-        />
-      </label>
+      <ColorField label="Accent" value={draft.accentColor} onChange={(accentColor) => edit({ accentColor })} />
       <ErrorLine>{error}</ErrorLine>
       <div>
         <Button type="submit" disabled={isSaving}>

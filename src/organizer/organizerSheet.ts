@@ -26,6 +26,7 @@ export const ORGANIZER_SHEET = `
 }
 .org-list > li:last-child { padding-bottom: 0; }
 .org-list__text { flex: 1 1 240px; min-width: 0; }
+.org-list__text > * + * { margin-top: 4px !important; }
 .org-list__wide { flex: 1 0 100%; min-width: 0; }
 .org-list__hidden > :not(.org-list__wide) { opacity: 0.6; }
 .org-list__marked { margin-inline: calc(-1 * var(--space-3)); padding-inline: var(--space-3) !important; border-radius: var(--radius-md); box-shadow: inset 0 0 0 1px var(--accent); }

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { CUP, HARBOUR, openHall, type People } from '../../services/backend/test/hall';
+import { CUP, HARBOUR, INLAND, openHall, type People } from '../../services/backend/test/hall';
 import type { TestBackend } from '../../services/backend/test/testBackend';
 import { adminListAccounts, adminSearchPlayerAccounts, adminSetOrgVerified } from '../../src/backend/administration';
 import { computePointsAwards } from '../../src/backend/computePointsAwards';
@@ -105,6 +105,9 @@ test('a post whose answer was lost is sent again: one post, as it was entered la
   const posts = await listOrgBoardPosts(HARBOUR);
   expect(posts).toHaveLength(before + 1);
   expect(posts[0]).toMatchObject({ id, title: 'Summer Cup', eventDate: '2030-03-01', decksPlayed: 2 });
+
+  signedIn.client = people.ida;
+  await expect(createBoardPost(INLAND, formToEvent(form), INLAND)).rejects.toThrow('You need a verified organization');
 });
 
 test('what touched no row has failed', async () => {

@@ -3,8 +3,9 @@ import { adminDeleteTagDef, adminUpsertTagDef } from '../../backend/administrati
 import { Button } from '../../kit/Button';
 import { RoleTags } from '../../kit/RoleTags';
 import type { RoleTagRow } from '../../kit/roleTagInfo';
-import { blockLabelStyle, hintTextStyle, panelStyle, subheadStyle } from '../../kit/styleTokens';
+import { hintTextStyle, panelStyle, subheadStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
+import { ColorField } from '../ColorField';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import { customTagSlug } from './customTagSlug';
@@ -79,15 +80,7 @@ export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onCh
           value={draft.emoji}
           onChange={(event) => setDraft({ ...draft, emoji: event.target.value })}
         />
-        <label>
-          <span style={blockLabelStyle}>Colour</span>
-          <input
-            type="color"
-            className="org-color"
-            value={draft.hue}
-            onChange={(event) => setDraft({ ...draft, hue: event.target.value })}
-          />
-        </label>
+        <ColorField label="Colour" value={draft.hue} onChange={(hue) => setDraft({ ...draft, hue })} />
         <Button type="submit" size="sm" disabled={busy !== null || label.length < 2}>
           {busy === 'add' ? '…' : 'Add tag'}
         </Button>

@@ -150,7 +150,7 @@ export function Dashboard(props: DashboardProps) {
         <div className="desk-actions">
           {(hasOrgDashboard || playerMode) && isHosting && !isAdminOpen && (
             <Button variant="secondary" size="sm" onClick={onStopHosting}>
-              {playerMode ? '← My profile' : '← Run dashboard'}
+              {playerMode ? '← My profile' : 'Run dashboard'}
             </Button>
           )}
           {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
