@@ -31,7 +31,9 @@ export function LineupEditor(props: LineupEditorProps) {
   return (
     <section className="bx-stack bx-stack--tight">
       <div className="bx-row bx-row--apart">
-        <h4 style={subheadStyle}>Lineup (desk only — never shown on the feed)</h4>
+        <h4 style={subheadStyle}>
+          Lineup <span className="bx-tmatch__rule">(desk only — never shown on the feed)</span>
+        </h4>
         <Button type="button" variant="secondary" size="sm" ref={form && takeFocusBack} onClick={() => setForm('open')}>
           {lineup ? 'Change' : 'Set lineup'}
         </Button>

@@ -67,7 +67,9 @@ export function LineupForm({
   );
   return (
     <section ref={showForm} tabIndex={-1} className="bx-tmatch__lineup bx-stack bx-stack--tight">
-      <h4 style={subheadStyle}>Lineup — board order (the player left out is the reserve)</h4>
+      <h4 style={subheadStyle}>
+        Lineup <span className="bx-tmatch__rule">— board order (the player left out is the reserve)</span>
+      </h4>
       <div className="bx-tmatch__pick bx-tmatch__pick--head">
         <span />
         <span>{nameA}</span>

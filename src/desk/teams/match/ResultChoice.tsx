@@ -53,8 +53,8 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
   return (
     <section className="bx-stack bx-stack--tight">
       <h4 style={subheadStyle}>
-        {isFinal ? 'Fix the result' : 'Enter the result'}
-        <span className="bx-tmatch__rule"> — {endRuleText(rules, stage)}</span>
+        {isFinal ? 'Fix the result' : 'Enter the result'}{' '}
+        <span className="bx-tmatch__rule">— {endRuleText(rules, stage)}</span>
       </h4>
       <div className="bx-tmatch__scores">
         {[scores.filter(([a, b]) => a > b), scores.filter(([a, b]) => a < b)].map((wins, side) => (

@@ -145,7 +145,9 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
         />
       )}
       <section className="bx-stack bx-stack--tight">
-        <h4 style={subheadStyle}>Boards — each player's battles (first to 4)</h4>
+        <h4 style={subheadStyle}>
+          Boards <span className="bx-tmatch__rule">— each player's battles (first to 4)</span>
+        </h4>
         {note?.boards && (
           <BoardTally
             names={names}

@@ -9,6 +9,7 @@ export const TEAM_MATCH_SHEET = `
   font-family: var(--font-display); font-size: 44px; font-weight: var(--weight-bold); font-variant-numeric: tabular-nums;
   line-height: 1; white-space: nowrap;
 }
+.bx-tmatch__rule { font-family: var(--font-sans); font-weight: 400; letter-spacing: 0; text-transform: none; }
 .bx-tmatch__chips { display: flex; align-items: center; align-content: start; flex-wrap: wrap; gap: var(--space-2); }
 /* Whoever stands at the left above wins at the left here. */
 .bx-tmatch__scores { display: grid; grid-template-columns: repeat(2, minmax(0, 1fr)); gap: var(--space-2) var(--space-4); }
