@@ -11,7 +11,7 @@ const SHEET = `
   display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3);
   min-height: 56px; padding: 7px 7px 7px var(--pad-card);
 }
-.bx-rbar__state { display: flex; flex: 1 1 200px; flex-wrap: wrap; align-items: center; gap: 0 var(--space-3); }
+.bx-rbar__state { display: flex; flex: 1 1 140px; flex-wrap: wrap; align-items: center; gap: 3px var(--space-3); }
 .bx-rbar__left { color: var(--text-2); font-size: var(--text-sm); line-height: 1.3; }
 .bx-rbar__proceed { display: flex; flex-direction: column; align-items: center; gap: 2px; }
 `;

@@ -35,6 +35,8 @@ const SHEET = `
   .bx-rbar, .bx-rounds__search { position: sticky; z-index: 2; }
   .bx-rbar { top: var(--warning-height); }
   .bx-rounds__search { top: calc(var(--warning-height) + 56px); }
+  /* The way to the knockout makes the bar higher, and nobody looks for a pair any more. */
+  .bx-rounds__centre:has(.bx-rbar__proceed) .bx-rounds__search { position: static; }
   .bx-rounds__centre .bx-rounds__list :is(.bx-mrow-box, button) { scroll-margin-top: calc(var(--warning-height) + 120px); }
 }
 @media (min-width: 1100px) { .bx-rounds { grid-template-columns: 300px minmax(0, 1fr) 340px; } }
