@@ -46,7 +46,9 @@ const SHEET = `
 .kvt-captain__title { display: flex; align-items: center; gap: var(--space-3); margin: 0; font-size: var(--text-xl); line-height: 1.2; }
 .kvt-captain__title > span:last-child { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
 .kvt-captain__text { margin: 0; color: var(--text-2); line-height: 1.45; }
-.kvt-captain__end { position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 4px; padding: var(--space-2) 0; background: var(--bg-app); }
+.kvt-captain__end { display: flex; flex-direction: column; gap: 4px; padding: var(--space-2) 0; background: var(--bg-app); }
+/* Until then it would cover those who can be chosen. */
+.kvt-captain__end:has(> :first-child:enabled) { position: sticky; bottom: 0; z-index: 1; }
 
 .kvt-order { display: flex; flex-direction: column; gap: 6px; margin: 0; padding: 0; list-style: none; }
 .kvt-order__row { display: flex; align-items: center; gap: 4px; min-height: 52px; padding: 3px 4px 3px 12px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--surface-card); }
