@@ -64,6 +64,9 @@ test('photo, banner, colour and signature bey are there after a reload, before a
   }
   await page.getByLabel('Change photo').waitFor();
   await page.getByLabel('Change banner').waitFor();
+  // Back drops nothing without a word.
+  page.once('dialog', (question) => void question.dismiss());
+  await page.goBack();
   await press('Save profile');
   await page.getByRole('dialog').waitFor({ state: 'hidden' });
   await seesNia(page.locator('.kvt-me'));

@@ -228,7 +228,13 @@ export default function PlayerApp(props: PlayerAppProps) {
         }
       >
         {sheet?.name === 'player' && (
-          <PublicPlayerSheet handle={sheet.handle} myHandle={handle} onClose={close} onOpenPlayer={openPlayer} />
+          <PublicPlayerSheet
+            key={sheet.handle}
+            handle={sheet.handle}
+            myHandle={handle}
+            onClose={close}
+            onOpenPlayer={openPlayer}
+          />
         )}
         {sheet?.name === 'match' && (
           <MatchSheet
