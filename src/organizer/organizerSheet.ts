@@ -26,10 +26,14 @@ export const ORGANIZER_SHEET = `
 }
 .org-list > li:last-child { padding-bottom: 0; }
 .org-list__text { flex: 1 1 240px; min-width: 0; }
-.org-list__text > * + * { margin-top: 4px !important; }
+.org-list__text:not(.org-title) > * + * { margin-top: 4px !important; }
 .org-list__wide { flex: 1 0 100%; min-width: 0; }
 .org-list__hidden > :not(.org-list__wide) { opacity: 0.6; }
 .org-list__marked { margin-inline: calc(-1 * var(--space-3)); padding-inline: var(--space-3) !important; border-radius: var(--radius-md); box-shadow: inset 0 0 0 1px var(--accent); }
+@media (max-width: 560px) {
+  .org-list .bx-row { gap: 6px; }
+  .org-list .bx-btn { padding: 0 9px; letter-spacing: 0; }
+}
 /* One on every row: red as a word, not as a wall. */
 .org-delete { color: var(--loss-300); }
 .org-title { display: flex; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); }
