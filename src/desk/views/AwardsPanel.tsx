@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react';
+import { topCutSize } from '../../engine/bracket/topCutSize';
 import { FINISH_TYPES, type EventState } from '../../engine/model/event';
 import { findEntry, isTeamEvent } from '../../engine/model/findInEvent';
 import { AWARD_CATALOG } from '../../engine/stats/awardCatalog';
@@ -49,7 +50,7 @@ export function AwardsPanel({ t, championId, mode }: AwardsPanelProps) {
   const stats = eventStats(t, { championId });
   const players = useMemo(() => new Map(stats.players.map((player) => [player.key, player])), [stats]);
 
-  const isShownLive = stats.team || t.config.topCut > 0;
+  const isShownLive = stats.team || topCutSize(t) > 0;
   const title = mode === 'final' ? (isShownLive ? 'Awards · on the live feed' : 'Awards') : MODE_TITLES[mode];
   const provisionalCount = stats.awards.filter((award) => award.provisional).length;
   const badge =

@@ -55,6 +55,16 @@ test('once the knockout stands its cut and format are locked, the scoring is not
   expect(field('Spin').disabled).toBe(false);
 });
 
+test('a running knockout is described as it was drawn, whatever an offline laptop saved since', () => {
+  const drawn = eventWhere({ players, swiss: [round], knockout: ['winners 1: ana 4-1 dia, ben 4-2 cem'] });
+  const config = { ...drawn.config, swissRounds: 5, topCut: 8, elimination: 'double' as const };
+  render(
+    <SettingsTab tournament={{ ...drawn, config }} cloudEnabled={false} onSaveConfig={vi.fn()} {...organization} />,
+  );
+  const shown = ['Swiss rounds', 'Top cut', 'Knockout format'].map((label) => field(label).value);
+  expect(shown).toEqual(['1', '4', 'single']);
+});
+
 test('a smaller cut names the places that it still plays out', () => {
   showSettings({ config: { topCut: 16, placements: 16 } });
   expect(field(/^Prize places/).value).toBe('16');

@@ -73,8 +73,12 @@ function SetupCard({
   const [options, setOptions, optionsToSave] = useDraftFromProp(scoring, mergeDraftFields);
   const [saved, setSaved] = useState(false);
 
+  // What is drawn decides: another laptop may have saved other settings while it was offline.
   const cutSize = knockoutStarted ? topCutSize(tournament) : topCut;
   const mode = knockoutStarted ? knockoutMode(tournament) : elimination;
+  const roundChoices = knockoutStarted
+    ? [played]
+    : numbersBetween(Math.max(3, played), Math.max(10, config.swissRounds, played));
   const choosesPlaces = isBracketOnly ? mode !== 'double' : cutSize >= 4;
   const placeChoices =
     isBracketOnly && !knockoutStarted ? PLACEMENT_STEPS : PLACEMENT_STEPS.filter((step) => step <= cutSize);
@@ -99,11 +103,11 @@ function SetupCard({
     setSaved(true);
   }
 
-  const topCutSelect = (label: string, choices: { value: string; label: string }[]) => (
+  const topCutSelect = (label: string, sizes: number[], text: (size: number) => string) => (
     <SelectField
       label={label}
-      options={choices}
-      value={knockoutStarted ? config.topCut : topCut}
+      options={selectable(knockoutStarted ? [cutSize] : sizes, text)}
+      value={cutSize}
       disabled={knockoutStarted}
       onChange={(event) => setTopCut(Number(event.target.value))}
     />
@@ -122,40 +126,33 @@ function SetupCard({
         {isRoundRobin && (
           <p className="bx-hint">
             <strong>Round robin</strong> — {plannedGroupRounds(tournament)} rounds from the draw
-            {ko ? `, then a single-elimination top ${config.topCut}` : ', and the standings decide (no knockout)'}. The
-            brackets and the second phase are chosen before round 1 (Round robin tab → Start round robin).
+            {ko
+              ? `, then a single-elimination top ${topCutSize(tournament)}`
+              : ', and the standings decide (no knockout)'}
+            . The brackets and the second phase are chosen before round 1 (Round robin tab → Start round robin).
           </p>
         )}
         {isSwiss && (
           <div className="desk-fields">
             <SelectField
               label="Swiss rounds"
-              options={selectable(
-                numbersBetween(Math.max(3, played), Math.max(10, config.swissRounds, played)),
-                (count) => `${count} rounds`,
-              )}
-              value={knockoutStarted ? config.swissRounds : swissRounds}
+              options={selectable(roundChoices, (count) => `${count} rounds`)}
+              value={knockoutStarted ? played : swissRounds}
               disabled={knockoutStarted}
               onChange={(event) => setSwissRounds(Number(event.target.value))}
             />
-            {topCutSelect(
-              'Top cut',
-              selectable([0, 4, 8, 16, 32, 64], (top) => (top ? `Top ${top}` : 'No cut')),
-            )}
+            {topCutSelect('Top cut', [0, 4, 8, 16, 32, 64], (top) => (top ? `Top ${top}` : 'No cut'))}
           </div>
         )}
         {isRoundRobin &&
           ko &&
-          topCutSelect(
-            'Knockout — top',
-            selectable([4, 8, 16, 32], (top) => `Top ${top} · single elimination`),
-          )}
+          topCutSelect('Knockout — top', [4, 8, 16, 32], (top) => `Top ${top} · single elimination`)}
         {pointsAreRecorded && (
           <p data-testid="swiss-recorded-note" style={warningTextStyle}>
             ⚠ {SEASON_POINTS_WINDOW_NOTE}
           </p>
         )}
-        {isSwiss && topCut > 0 && (
+        {isSwiss && cutSize > 0 && (
           <SelectField
             label="Knockout format"
             options={[
@@ -163,7 +160,7 @@ function SetupCard({
               { value: 'single', label: 'Single elimination' },
               { value: 'double', label: 'Double elimination (losers bracket)' },
             ]}
-            value={knockoutStarted ? config.elimination : elimination}
+            value={mode}
             disabled={knockoutStarted}
             onChange={(event) => setElimination(event.target.value as EventConfig['elimination'])}
           />

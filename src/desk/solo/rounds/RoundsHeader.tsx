@@ -1,3 +1,4 @@
+import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -66,7 +67,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
             <Button type="button" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>
-            <span style={hintTextStyle}>Announces the top {state.event.config.topCut} on the live feed</span>
+            <span style={hintTextStyle}>Announces the top {topCutSize(state.event)} on the live feed</span>
           </div>
         )}
       </Card>

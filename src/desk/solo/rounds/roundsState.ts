@@ -19,9 +19,10 @@ export function roundsStateOf(session: TournamentSession) {
   const rounds = swissStageRounds(event);
   const current: Round | undefined = rounds.at(-1);
   const activeCount = activeEntryIds(event).length;
-  const total = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
-  const isComplete = !current || current.matches.every((match) => match.status === 'final');
   const isKnockoutStarted = hasKnockout(event);
+  const planned = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
+  const total = isKnockoutStarted ? rounds.length : planned;
+  const isComplete = !current || current.matches.every((match) => match.status === 'final');
   const isAllPaired = isKnockoutStarted || rounds.length >= total;
   const eligibility = stepBackEligibility(event, completed, session.broadcast);
   return {
