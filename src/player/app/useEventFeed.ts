@@ -5,10 +5,9 @@ import { todayLocalDate } from '../../shared/dates';
 
 const EVENT_DAY_PACE_MS = 60_000;
 
-/** The player's event is today and the desk has not checked them in yet. */
+/** The player's event is today and the desk has not checked them, or their team, in yet. */
 const awaitsCheckIn = (item: EventFeedItem) =>
-  isGoing(item) &&
-  !item.myCheckedInAt &&
+  ((isGoing(item) && !item.myCheckedInAt) || (item.myTeam?.registered && !item.myTeam.checkedIn)) &&
   item.status !== 'completed' &&
   (item.status === 'live' || item.eventDate === todayLocalDate());
 

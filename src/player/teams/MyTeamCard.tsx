@@ -53,7 +53,8 @@ export function MyTeamCard() {
   async function answer(request: TeamRequest) {
     let my: MyTeam | null;
     try {
-      my = await fetchMyTeam();
+      // Who comes from a notice has not seen what it tells of.
+      my = await fetchMyTeam({ fresh: 'show' in request });
     } catch (error) {
       return say(teamRefusal(error), false);
     }

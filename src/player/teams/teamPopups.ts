@@ -1,8 +1,6 @@
 import type { EventFeedItem } from '../../backend/eventFeed';
 import type { MyTeam, ReceivedTeamInvite } from '../../backend/myTeam';
 import { deviceTexts } from '../../platform/pageStorage';
-import { deckPlaces } from './myTeamSteps';
-import { isDeckOpen } from './teamRules';
 import { lockOf } from './teamTexts';
 
 /** A team event for which the player has picked no deck yet. */
@@ -36,16 +34,13 @@ export const popupKey = (popup: TeamPopup) =>
     ? `${popup.invite.team.id}:${popup.invite.createdAt}`
     : `deck:${popup.prompt.event}:${popup.prompt.team.id}`;
 
-const registrationsNeedingDeck = ({ team }: MyTeam): DeckPrompt[] =>
-  deckPlaces(team)
-    .filter((place) => place.myDeck === null && isDeckOpen(place))
-    .map(({ event, title }) => ({ event, title, team: team! }));
-
-/** The same as the events board knows it, for as long as nobody has read the team. */
-const feedNeedingDeck = (feed: readonly EventFeedItem[]): DeckPrompt[] =>
+/** My signed-up teams that don't know yet what I play. */
+const registrationsNeedingDeck = (feed: readonly EventFeedItem[]): DeckPrompt[] =>
   feed.flatMap(({ id, title, myTeam: mine }) => {
     const plays = mine?.registered && mine.member && mine.onLineup && !mine.moved && !mine.checkedIn;
-    return plays && mine.team && !mine.myDeckId && mine.deckOpen ? [{ event: id, title, team: mine.team }] : [];
+    if (!plays || !mine.team || mine.myDeckId || !mine.deckOpen) return [];
+    const { id: teamId, name, logoUrl } = mine.team;
+    return [{ event: id, title, team: { id: teamId, name, logoUrl } }];
   });
 
 /** An invitation first; only without one, a missing deck. */
@@ -56,11 +51,6 @@ export function nextPopup(my: MyTeam | null, feed: readonly EventFeedItem[]): Te
     invite,
     lock: lockOf(my?.team ?? null, invite),
   }));
-  const decks = (my ? registrationsNeedingDeck(my) : feedNeedingDeck(feed)).map(
-    ({ event, title, team: { id, name, logoUrl } }): TeamPopup => ({
-      kind: 'deck',
-      prompt: { event, title, team: { id, name, logoUrl } },
-    }),
-  );
+  const decks = registrationsNeedingDeck(feed).map((prompt): TeamPopup => ({ kind: 'deck', prompt }));
   return [...invites, ...decks].find((popup) => !popped.includes(popupKey(popup))) ?? null;
 }

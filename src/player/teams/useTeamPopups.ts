@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { EventFeedItem } from '../../backend/eventFeed';
-import { fetchMyTeam, peekMyTeam, type MyTeam } from '../../backend/myTeam';
+import { fetchMyTeam, type MyTeam } from '../../backend/myTeam';
 import { fetchUnreadCount } from '../../backend/notifications';
 import { isRecord } from '../../shared/isRecord';
 import { nextPopup, popupKey, rememberPoppedInvite, type TeamPopup } from './teamPopups';
@@ -21,30 +21,33 @@ type TeamPopupsProps = {
  * the page is looked at again or news arrive. Returns what to call for news.
  */
 export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps): () => void {
-  const [my, setMy] = useState<MyTeam | null>(() => {
-    const known = peekMyTeam();
-    return known && !known.stale ? known.value : null;
-  });
+  const [my, setMy] = useState<MyTeam | null>(null);
   const [looks, setLooks] = useState(0);
-  const mayShow = useRef(true);
+  // Nothing before the first look: an invitation goes before a missing deck.
+  const mayShow = useRef(false);
+  const isShown = useRef(false);
   const unread = useRef<number | null>(null);
-  const newest = useRef({ isFree, open });
+  const show = useRef(open);
   useEffect(() => {
-    newest.current = { isFree, open };
+    show.current = open;
+  });
+
+  /** An invitation that had to wait may have been answered meanwhile. */
+  const hasWaiting = useRef(false);
+  useEffect(() => {
+    hasWaiting.current = nextPopup(my, []) !== null;
   });
 
   const look = useCallback(async (isNews: boolean) => {
     try {
-      if (!isNews) {
-        const before = unread.current;
-        unread.current = await fetchUnreadCount();
-        isNews = unread.current > 0 && unread.current !== before;
-      }
-      if (isNews) setMy(await fetchMyTeam({ fresh: true }));
+      const before = unread.current;
+      if (!isNews) unread.current = await fetchUnreadCount();
+      const isNew = isNews || (unread.current !== before && unread.current !== 0);
+      if (isNew || hasWaiting.current) setMy(await fetchMyTeam({ fresh: true }));
     } catch {
       // The next look will tell.
     }
-    if (newest.current.isFree) mayShow.current = true;
+    if (!isShown.current) mayShow.current = true;
     setLooks((count) => count + 1);
   }, []);
 
@@ -70,12 +73,15 @@ export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps):
   }, [isKnown, look]);
 
   useEffect(() => {
-    if (!isKnown || !isFree || !mayShow.current) return;
+    if (!isFree) return;
+    isShown.current = false;
+    if (!isKnown || !mayShow.current) return;
     const popup = nextPopup(my, feed);
     if (!popup) return;
     mayShow.current = false;
+    isShown.current = true;
     rememberPoppedInvite(popupKey(popup));
-    newest.current.open(popup);
+    show.current(popup);
   }, [isKnown, isFree, my, feed, looks]);
 
   return useCallback(() => void look(true), [look]);
