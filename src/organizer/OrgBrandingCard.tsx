@@ -49,7 +49,7 @@ export function OrgBrandingCard({ org, orgName, verified, onSave }: OrgBrandingC
           </div>
           {page && (
             <a
-              style={{ ...mutedTextStyle, color: 'var(--accent)' }}
+              style={{ ...mutedTextStyle, color: 'var(--accent-text)' }}
               href={page}
               target="_blank"
               rel="noopener noreferrer"

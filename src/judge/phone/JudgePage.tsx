@@ -63,7 +63,7 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
         >
           <p>
             Code{' '}
-            <b style={{ color: 'var(--accent)', fontFamily: 'var(--font-mono)' }}>
+            <b style={{ color: 'var(--accent-text)', fontFamily: 'var(--font-mono)' }}>
               {code.slice(0, 3)}-{code.slice(3)}
             </b>
             . Enter your name so the organizer knows who's scoring, then pick a match. No account needed.

@@ -23,7 +23,7 @@ const SHEET = `
 .kvt-judge:has(.kvt-pad) { gap: 6px; }
 .kvt-judge__head { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; }
 .kvt-judge__brand {
-  color: var(--accent); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700;
+  color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700;
   letter-spacing: var(--tracking-widest); text-transform: uppercase; white-space: nowrap;
 }
 .kvt-judge__status { display: flex; flex-direction: column; align-items: flex-end; gap: 3px; }
@@ -35,7 +35,7 @@ const SHEET = `
 .kvt-judge__wordmark {
   font-family: var(--font-display); font-weight: 700; letter-spacing: var(--tracking-widest); text-transform: uppercase; color: var(--text-2);
 }
-.kvt-judge__wordmark span { color: var(--accent); }
+.kvt-judge__wordmark span { color: var(--accent-text); }
 .kvt-judge__back {
   min-height: 44px; margin-left: -8px; padding: 0 8px; border: 0; background: none; color: var(--text-1);
   font: inherit; font-weight: 600; cursor: pointer;
@@ -102,7 +102,7 @@ const SHEET = `
   min-height: 56px; padding: 0 4px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-500); color: var(--text-1);
   font: 700 17px / 1.1 var(--font-display); letter-spacing: var(--tracking-wide); text-transform: uppercase; cursor: pointer; user-select: none;
 }
-.kvt-pad__finish b { color: var(--accent); }
+.kvt-pad__finish b { color: var(--accent-text); }
 .kvt-pad__finish:active:enabled b { color: inherit; }
 .kvt-pad__penalty {
   min-height: 40px; padding: 0 4px; border: 1px dashed var(--line-strong); border-radius: var(--radius-md); background: none; color: var(--text-2);

@@ -33,7 +33,7 @@ export const PLAYER_SHEET = `
   transition: color var(--dur-fast) var(--ease-out);
 }
 .kvt-tabbar__tab svg { fill: none; stroke: currentColor; stroke-width: 1.7; stroke-linecap: round; stroke-linejoin: round; }
-.kvt-tabbar__tab--here { color: var(--accent); }
+.kvt-tabbar__tab--here { color: var(--accent-text); }
 .kvt-tabbar__tab--here svg { fill: var(--accent-soft); }
 .kvt-tabbar__tab:focus-visible { outline-offset: -4px; border-radius: var(--radius-md); }
 
@@ -57,7 +57,7 @@ export const PLAYER_SHEET = `
 .kvt-section { display: flex; flex-direction: column; gap: var(--space-3); min-width: 0; }
 .kvt-section__head { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 28px; }
 .kvt-section__head h2 { margin: 0; font-family: var(--font-display); font-size: var(--text-lg); font-weight: 700; line-height: 1.3; }
-.kvt-more { margin: -8px -8px -8px 0; padding: 8px; border: 0; background: none; color: var(--accent); font-size: var(--text-sm); font-weight: 600; cursor: pointer; }
+.kvt-more { margin: -8px -8px -8px 0; padding: 8px; border: 0; background: none; color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; cursor: pointer; }
 
 /* One choice of several, in a row that scrolls sideways. */
 .kvt-chips { display: flex; gap: 8px; margin-inline: calc(-1 * var(--space-4)); padding: 2px var(--space-4); overflow-x: auto; scrollbar-width: none; }
@@ -105,7 +105,7 @@ export const PLAYER_SHEET = `
 }
 .kvt-slot__note { color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
 .kvt-textlink {
-  margin: -8px; padding: 8px; border: 0; background: none; color: var(--accent); font: inherit; font-weight: 600; cursor: pointer;
+  margin: -8px; padding: 8px; border: 0; background: none; color: var(--accent-text); font: inherit; font-weight: 600; cursor: pointer;
 }
 .kvt-slot__head h4 small { display: block; color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .kvt-formnote { flex: 1 1 100%; color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }

@@ -28,7 +28,7 @@ const SHEET = `
 .kvt-club__head h2 { margin: 0; font-family: var(--font-display); font-size: var(--text-xl); font-weight: 700; line-height: 1.25; overflow-wrap: anywhere; }
 .kvt-club__facts { color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
 .kvt-club__links { display: flex; flex-wrap: wrap; gap: var(--space-4); }
-.kvt-club__links a, .kvt-weblink { color: var(--accent); font-size: var(--text-sm); font-weight: 600; text-decoration: none; }
+.kvt-club__links a, .kvt-weblink { color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; text-decoration: none; }
 .kvt-ask { display: flex; flex-direction: column; gap: var(--space-3); width: 100%; padding: var(--space-3); border-radius: var(--radius-md); background: var(--surface-raised); }
 .kvt-ask__error { margin: 0; padding: var(--space-3) var(--pad-card); color: var(--blade-300); font-size: var(--text-sm); }
 `;

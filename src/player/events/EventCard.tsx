@@ -29,7 +29,7 @@ const SHEET = `
 .kvt-event__tags { display: flex; flex-wrap: wrap; align-items: center; gap: 6px; }
 .kvt-event__when { margin-left: auto; color: var(--text-2); font-size: var(--text-sm); }
 .kvt-event h3 { margin: 0; font-family: var(--font-display); font-size: var(--text-xl); font-weight: 700; line-height: 1.25; overflow-wrap: anywhere; }
-.kvt-event__org { color: var(--accent); font-size: var(--text-sm); font-weight: 600; }
+.kvt-event__org { color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; }
 .kvt-event__facts { display: flex; flex-direction: column; gap: 2px; color: var(--text-2); font-size: var(--text-sm); }
 .kvt-event__blurb { line-height: 1.5; overflow-wrap: anywhere; }
 .kvt-event__sponsor { display: flex; align-items: center; gap: 8px; color: var(--text-quiet); font-size: var(--text-xs); }

@@ -7,7 +7,7 @@ import { ProfileEditor } from './ProfileEditor';
 const SHEET = `
 .kvt-welcome { display: flex; flex-direction: column; gap: var(--space-4); width: min(100%, 560px); margin: 0 auto; }
 .kvt-welcome__head { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); }
-.kvt-welcome__head span { color: var(--accent); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700; letter-spacing: var(--tracking-widest); text-transform: uppercase; }
+.kvt-welcome__head span { color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700; letter-spacing: var(--tracking-widest); text-transform: uppercase; }
 .kvt-welcome h1 { margin: 0 0 var(--space-2); font-family: var(--font-display); font-size: var(--text-2xl); font-weight: 700; line-height: 1.25; }
 .kvt-welcome p { margin: 0; line-height: 1.5; }
 `;

@@ -10,7 +10,7 @@ const SHEET = `
 .kvt-stat span { display: block; color: var(--text-2); font-size: var(--text-2xs); line-height: 1.4; }
 .kvt-stat--hero { padding: var(--space-3) var(--space-1); }
 .kvt-stat--hero strong { font-size: var(--text-xl); }
-.kvt-stat--accent strong { color: var(--accent); }
+.kvt-stat--accent strong { color: var(--accent-text); }
 `;
 
 /** A row of tiles that wraps. Long labels want a wider tile. */

@@ -7,7 +7,7 @@ const SHEET = `
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); width: 100%; padding: var(--space-4); cursor: pointer;
   border: 1px solid var(--accent-line); border-radius: var(--radius-lg); background: var(--accent-soft); color: var(--text-1); text-align: left;
 }
-.kvt-ladder small { display: block; color: var(--accent); font-size: var(--text-sm); font-weight: 600; }
+.kvt-ladder small { display: block; color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; }
 .kvt-ladder strong { display: block; font-family: var(--font-display); font-size: var(--text-2xl); line-height: 1.3; }
 .kvt-ladder span span { color: var(--text-2); font-size: var(--text-sm); }
 `;

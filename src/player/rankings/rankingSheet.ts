@@ -11,7 +11,7 @@ const SHEET = `
 .kvt-rank__negative { color: var(--text-quiet); }
 .kvt-linkcard { border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card); }
 
-.kvt-explain summary { width: fit-content; padding: 10px 0; color: var(--accent); cursor: pointer; font-size: var(--text-sm); font-weight: 600; list-style: none; }
+.kvt-explain summary { width: fit-content; padding: 10px 0; color: var(--accent-text); cursor: pointer; font-size: var(--text-sm); font-weight: 600; list-style: none; }
 .kvt-explain summary::-webkit-details-marker { display: none; }
 .kvt-explain summary::after { content: ' ▾'; }
 .kvt-explain[open] summary::after { content: ' ▴'; }

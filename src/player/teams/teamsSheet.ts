@@ -15,9 +15,9 @@ export const TEAMS_SHEET = `
 .kvt-teamline { display: flex; flex-wrap: wrap; align-items: center; gap: 4px 8px; color: var(--text-2); font-size: var(--text-sm); line-height: 1.4; }
 .kvt-teamplace { display: grid; gap: var(--space-3); padding-top: var(--space-3); border-top: 1px solid var(--line); }
 .kvt-teamplace > p { margin: 0; font-size: var(--text-sm); line-height: 1.5; }
-.kvt-teamplace b { color: var(--accent); }
+.kvt-teamplace b { color: var(--accent-text); }
 .kvt-teamplace .kvt-ready { color: var(--win); }
-.kvt-teamwarn { color: var(--accent); font-weight: 600; line-height: 1.45; }
+.kvt-teamwarn { color: var(--accent-text); font-weight: 600; line-height: 1.45; }
 /* In sight wherever on a long card the press was. */
 .kvt-said {
   position: sticky; bottom: 0; z-index: 2; margin: 0; padding: 10px 14px; border: 1px solid rgb(229 72 77 / 45%); border-radius: var(--radius-md);

@@ -89,7 +89,7 @@ export function WifiNotice({ paths }: { paths: readonly PathStatus[] }) {
   const internet = paths.some(({ kind, up, organizer }) => kind === 'cloud' && up && organizer);
   return (
     <output className="kvt-tell">
-      <b style={{ color: 'var(--accent)' }}>Wi-Fi: can’t reach the laptop.</b> Put this phone on the laptop’s
+      <b style={{ color: 'var(--accent-text)' }}>Wi-Fi: can’t reach the laptop.</b> Put this phone on the laptop’s
       Wi-Fi/hotspot, then rescan the QR (Leave → scan).{' '}
       {internet
         ? 'The internet is carrying your scores for now.'

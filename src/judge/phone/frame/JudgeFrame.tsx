@@ -29,7 +29,7 @@ export function JudgeFooter() {
       </span>
       {site && (
         <span>
-          Powered by <span style={{ color: 'var(--accent)' }}>{site}</span>
+          Powered by <span style={{ color: 'var(--accent-text)' }}>{site}</span>
         </span>
       )}
     </footer>

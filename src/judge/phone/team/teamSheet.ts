@@ -11,7 +11,7 @@ const SHEET = `
 .kvt-teams__team b { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
 .kvt-teams__tally { display: flex; flex-direction: column; order: 1; font: 700 34px / 1.1 var(--font-mono); font-variant-numeric: tabular-nums; }
 .kvt-teams__tally small { color: var(--text-quiet); font: 600 var(--text-2xs) / 1.4 var(--font-display); letter-spacing: var(--tracking-wider); text-transform: uppercase; }
-.kvt-teams__tally [data-leads] { color: var(--accent); }
+.kvt-teams__tally [data-leads] { color: var(--accent-text); }
 .kvt-teams__label { grid-column: 1 / -1; order: 3; color: var(--text-quiet); font-size: var(--text-xs); }
 
 .kvt-board__team { display: flex; align-items: center; justify-content: center; gap: 6px; height: 18px; color: var(--text-2); font-size: var(--text-xs); }
@@ -27,7 +27,7 @@ const SHEET = `
 .kvt-boards li { display: grid; grid-template-columns: 1.6em 1fr 2.4em 1fr; gap: 5px; align-items: baseline; }
 .kvt-boards li > span:nth-child(2) { text-align: right; }
 .kvt-boards li > span { min-width: 0; overflow-wrap: anywhere; }
-.kvt-boards [data-won] { color: var(--accent); font-weight: 700; }
+.kvt-boards [data-won] { color: var(--accent-text); font-weight: 700; }
 .kvt-boards__points { color: var(--text-2); font-family: var(--font-mono); text-align: center; }
 .kvt-boards small { grid-column: 2 / -1; color: var(--text-quiet); text-align: center; }
 
@@ -39,7 +39,7 @@ const SHEET = `
 .kvt-undo-board .bx-btn { flex: none; height: 32px; }
 
 .kvt-winner { display: flex; align-items: center; gap: var(--space-3); font-size: var(--text-lg); }
-.kvt-winner b { color: var(--accent); }
+.kvt-winner b { color: var(--accent-text); }
 
 .kvt-captain { display: flex; align-items: center; gap: var(--space-3); }
 .kvt-captain__team { display: flex; flex: 1; flex-direction: column; align-items: flex-start; gap: 4px; min-width: 0; overflow-wrap: anywhere; }
@@ -52,7 +52,7 @@ const SHEET = `
 
 .kvt-order { display: flex; flex-direction: column; gap: 6px; margin: 0; padding: 0; list-style: none; }
 .kvt-order__row { display: flex; align-items: center; gap: 4px; min-height: 52px; padding: 3px 4px 3px 12px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--surface-card); }
-.kvt-order__no { flex: none; width: 2em; color: var(--accent); font-family: var(--font-mono); }
+.kvt-order__no { flex: none; width: 2em; color: var(--accent-text); font-family: var(--font-mono); }
 .kvt-order__name { flex: 1; min-width: 0; font-weight: 600; overflow-wrap: anywhere; }
 .kvt-order__row button { flex: none; width: 44px; height: 44px; border: 0; border-radius: var(--radius-md); background: var(--ink-500); color: var(--text-1); font-size: 16px; cursor: pointer; }
 .kvt-order__row button:disabled { opacity: 0.3; }
