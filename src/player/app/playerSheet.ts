@@ -17,6 +17,8 @@ export const PLAYER_SHEET = `
 }
 .kvt-app__body { position: relative; min-height: 0; }
 .kvt-tab { position: absolute; inset: 0; overflow-y: auto; overscroll-behavior: contain; }
+/* What gets the focus is not scrolled under the buttons of a long form. */
+.kvt-tab:has(.bx-card__actions) { scroll-padding-bottom: 128px; }
 .kvt-tab__column {
   display: flex; flex-direction: column; gap: var(--space-4); width: min(100%, 720px); min-height: 100%; margin: 0 auto;
   padding: var(--space-2) var(--space-4) var(--space-7);
