@@ -9,7 +9,8 @@ export const CONSOLE_SHEET = `
   margin: 2px 0 var(--space-2); overflow-wrap: anywhere;
   font-family: var(--font-display); font-size: clamp(22px, 3.2vw, 30px); font-weight: 700; line-height: 1.2; text-wrap: balance;
 }
-.desk-header__line { display: flex; flex-wrap: wrap; align-items: center; gap: 4px var(--space-3); margin-top: 2px; }
+.desk-header__brand, .desk-header__line { display: flex; flex-wrap: wrap; align-items: center; gap: 4px var(--space-3); }
+.desk-header__brand { min-height: 22px; margin-top: -4px; }
 .desk-header__line .desk-header__title { margin: 0; font-size: clamp(20px, 2.2vw, 26px); }
 .desk-brand { display: flex; align-items: center; gap: var(--space-3); }
 .desk-brand .desk-header__title { margin-bottom: 0; }

@@ -33,7 +33,11 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
   return (
     <header className="desk-header">
       <div className="desk-header__event">
-        <BrandLine consoleName="Organizer Console" />
+        <div className="desk-header__brand">
+          <BrandLine consoleName="Organizer Console" />
+          {/* Here it moves nothing when the Wi-Fi comes and goes. */}
+          {isOnline && <SyncTroubleChip troubleSince={syncTroubleSince} />}
+        </div>
         <div className="desk-header__line">
           <h1 className="desk-header__title">{event.name}</h1>
           {completed ? (
@@ -65,7 +69,6 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
               {!orgVerified && ' · personal workspace'}
             </span>
           )}
-          {isOnline && <SyncTroubleChip troubleSince={syncTroubleSince} />}
         </div>
       </div>
       <div className="desk-actions">
