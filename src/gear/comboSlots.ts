@@ -1,13 +1,10 @@
 import type { DeckCombo } from '../engine/model/event';
+import { declaredSystem, SLOT_KEYS, slotValue, type BeySystem, type SlotKey } from './comboText';
 import { partCanon, PART_TYPE_LABELS, type IntegratedSets, type PartType } from './partsIndex';
 
+export { comboText, slotValue } from './comboText';
+
 /** One bey is a record of part names keyed by slot, with the system it belongs to. */
-
-export const BEY_SYSTEMS = ['BX', 'UX', 'CX', 'CX6'] as const;
-export type BeySystem = (typeof BEY_SYSTEMS)[number];
-
-export type SlotKey =
-  'blade' | 'lockChip' | 'mainBlade' | 'overBlade' | 'metalBlade' | 'assistBlade' | 'ratchet' | 'bit';
 
 export type ComboSlot = {
   key: SlotKey;
@@ -24,25 +21,17 @@ const slot = (key: SlotKey, type: PartType, offers?: readonly PartType[]): Combo
   ...(offers && { offers }),
 });
 
-const RATCHET_AND_BIT = [slot('ratchet', 'ratchet'), slot('bit', 'bit')];
-const LOCK_CHIP = slot('lockChip', 'lock_chip');
-const ASSIST_BLADE = slot('assistBlade', 'assist_blade');
-
-const BX_SLOTS = [slot('blade', 'blade'), ...RATCHET_AND_BIT];
-const CX6_SLOTS = [
-  LOCK_CHIP,
-  slot('overBlade', 'over_blade'),
-  slot('metalBlade', 'metal_blade'),
-  ASSIST_BLADE,
-  ...RATCHET_AND_BIT,
-];
-
-export const SYSTEM_SLOTS: Record<BeySystem, readonly ComboSlot[]> = {
-  BX: BX_SLOTS,
-  UX: BX_SLOTS,
-  CX: [LOCK_CHIP, slot('mainBlade', 'main_blade'), ASSIST_BLADE, ...RATCHET_AND_BIT],
-  CX6: CX6_SLOTS,
+const SLOTS: Record<SlotKey, ComboSlot> = {
+  blade: slot('blade', 'blade'),
+  lockChip: slot('lockChip', 'lock_chip'),
+  mainBlade: slot('mainBlade', 'main_blade'),
+  overBlade: slot('overBlade', 'over_blade'),
+  metalBlade: slot('metalBlade', 'metal_blade'),
+  assistBlade: slot('assistBlade', 'assist_blade'),
+  ratchet: slot('ratchet', 'ratchet'),
+  bit: slot('bit', 'bit'),
 };
+const slotsOf = (system: BeySystem): readonly ComboSlot[] => SLOT_KEYS[system].map((key) => SLOTS[key]);
 
 type DetectedSystem = Exclude<BeySystem, 'UX'>;
 
@@ -57,14 +46,15 @@ const BLADE_OFFERS: readonly PartType[] = [
 ];
 
 export const PICKER_SLOTS: Record<DetectedSystem, readonly ComboSlot[]> = {
-  BX: [slot('blade', 'blade', BLADE_OFFERS), ...RATCHET_AND_BIT],
+  BX: [slot('blade', 'blade', BLADE_OFFERS), SLOTS.ratchet, SLOTS.bit],
   CX: [
-    LOCK_CHIP,
+    SLOTS.lockChip,
     slot('mainBlade', 'main_blade', ['main_blade', 'over_blade', 'metal_blade']),
-    ASSIST_BLADE,
-    ...RATCHET_AND_BIT,
+    SLOTS.assistBlade,
+    SLOTS.ratchet,
+    SLOTS.bit,
   ],
-  CX6: CX6_SLOTS,
+  CX6: slotsOf('CX6'),
 };
 
 const SLOT_OF_PART_TYPE: Record<Exclude<PartType, 'ratchet_bit'>, SlotKey> = {
@@ -91,15 +81,6 @@ const LEFTOVER_SLOTS: [key: string, label: string][] = [
   ['ratchet', 'Ratchet'],
   ['bit', 'Bit'],
 ];
-
-/** Stored beys may hold anything in a field. */
-export function slotValue(combo: DeckCombo | null | undefined, key: string): string {
-  return String(combo?.[key] ?? '').trim();
-}
-
-function declaredSystem(combo: DeckCombo | null | undefined): BeySystem {
-  return BEY_SYSTEMS.find((system) => system === combo?.system) ?? 'BX';
-}
 
 export function detectSystem(combo: DeckCombo | null | undefined): DetectedSystem {
   const holds = (...keys: SlotKey[]) => keys.some((key) => slotValue(combo, key));
@@ -131,7 +112,7 @@ export function dropIntegratedSlots(
 
 /** The slots of the bey as it was saved. */
 export function comboSlots(combo: DeckCombo | null | undefined, integrated: IntegratedSets | null) {
-  return dropIntegratedSlots(SYSTEM_SLOTS[declaredSystem(combo)], combo, integrated);
+  return dropIntegratedSlots(slotsOf(declaredSystem(combo)), combo, integrated);
 }
 
 /** The slots offered for editing: they follow the parts that are already in. */
@@ -167,12 +148,4 @@ export function leftoverSlots(combo: DeckCombo, integrated: IntegratedSets | nul
   return LEFTOVER_SLOTS.map(([key, label]) => ({ key, label, value: slotValue(combo, key) })).filter(
     ({ key, value }) => value && !shown.has(key),
   );
-}
-
-/** "Dran Sword · 3-60 · Flat" */
-export function comboText(combo: DeckCombo | null | undefined): string {
-  return SYSTEM_SLOTS[declaredSystem(combo)]
-    .map(({ key }) => slotValue(combo, key))
-    .filter(Boolean)
-    .join(' · ');
 }

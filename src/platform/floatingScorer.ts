@@ -1,17 +1,9 @@
-import { bridge, hasPlugin, isAndroidApp } from './nativeBridge';
-import { deviceTexts } from './pageStorage';
+import { bridge } from './nativeBridge';
 
 /*
  * The small scorer that the app floats over the phone's camera. The page says what it shows and what a press does; a
  * failure of the app never reaches whoever scores.
  */
-
-const SWITCH = 'kvt_bubble_on';
-
-export const floatingScorerAvailable = () => isAndroidApp() && hasPlugin('KvtBubble');
-
-export const isFloatingScorerOn = () => deviceTexts.get(SWITCH) === '1';
-export const setFloatingScorerOn = (isOn: boolean) => void deviceTexts.set(SWITCH, isOn ? '1' : null);
 
 export type OverlayStatus = {
   supported: boolean;

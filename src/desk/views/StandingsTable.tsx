@@ -9,7 +9,7 @@ import { explainTiebreak, type TiebreakReason } from '../../engine/standings/exp
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
 import { standingsTable } from '../../engine/standings/standingsTable';
-import { groupLetter } from '../../engine/team/teamGroups';
+import { groupLetter } from '../../engine/team/groupLetter';
 import { AuraFrame } from '../../kit/AuraFrame';
 import { auraPalette, GOLD_AURA } from '../../kit/auraPalette';
 import { classNames } from '../../kit/classNames';

@@ -12,7 +12,7 @@ import { standingsTable } from '../standings/standingsTable';
 import { tiebreakValue } from '../standings/tiebreakValue';
 import { sumFinishes } from '../stats/splitBattlePoints';
 import type { FinishNumbers } from '../stats/statsModel';
-import { groupLetter } from '../team/teamGroups';
+import { groupLetter } from '../team/groupLetter';
 import { buildTeamLiveSnapshot } from './buildTeamLiveSnapshot';
 import { feedEntries } from './feedEntries';
 import { matchFinishCode } from './finishCodes';

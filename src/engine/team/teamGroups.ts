@@ -45,9 +45,3 @@ export function qualifiersPerGroup(event: EventState, format: TeamFormat): numbe
 export function groupIndexOf(groups: readonly (readonly string[])[]): Map<string, number> {
   return new Map(groups.flatMap((ids, group) => ids.map((id) => [id, group] as const)));
 }
-
-/** A to Z, then AA, AB, … */
-export function groupLetter(index: number): string {
-  const last = String.fromCharCode(65 + (index % 26));
-  return index < 26 ? last : groupLetter(Math.floor(index / 26) - 1) + last;
-}

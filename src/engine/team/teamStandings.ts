@@ -6,7 +6,8 @@ import type { EventState, Round, TeamFormat, TeamRankKey } from '../model/event'
 import { areResultsAnnulled } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { boardDiffDecides, DIFF_KEY_WORDS, type TeamDecidingKey } from './rankChain';
-import { groupIndexOf, groupLetter, qualifiersPerGroup, teamGroups } from './teamGroups';
+import { groupLetter } from './groupLetter';
+import { groupIndexOf, qualifiersPerGroup, teamGroups } from './teamGroups';
 import { teamMatchRecords, teamTally, type TeamMatchRecord, type TeamTally } from './teamTally';
 
 export type TeamStandingsEntry = {

@@ -1,10 +1,5 @@
-import { lazy, Suspense, useEffect, useState, type ReactNode } from 'react';
-import {
-  floatingScorerApi,
-  floatingScorerAvailable,
-  isFloatingScorerOn,
-  setFloatingScorerOn,
-} from '../../platform/floatingScorer';
+import { lazy, Suspense, useState, type ReactNode } from 'react';
+import { floatingScorerAvailable, isFloatingScorerOn, setFloatingScorerOn } from '../../platform/floatingSwitch';
 import type { Judging, JudgingState } from './judging';
 
 const FloatingScorer = lazy(() =>
@@ -26,11 +21,6 @@ type Floating = { /** Its switch, for the match list. */ card: ReactNode; scorer
 export function useFloatingScoring(judging: Judging, state: JudgingState, isScoring: boolean): Floating {
   const [isAvailable] = useState(floatingScorerAvailable);
   const [isOn, setOn] = useState(isFloatingScorerOn);
-  const runs = isAvailable && isOn && state.speaksTaps;
-  useEffect(() => {
-    // One that an earlier page left running.
-    if (isAvailable && !runs) floatingScorerApi.stop();
-  }, [isAvailable, runs]);
   if (!isAvailable || !state.speaksTaps) return { card: null, scorer: null };
 
   const change = (on: boolean) => {
@@ -43,7 +33,7 @@ export function useFloatingScoring(judging: Judging, state: JudgingState, isScor
         <FloatingScorerCard on={isOn} onChange={change} />
       </Suspense>
     ),
-    scorer: runs && (
+    scorer: isOn && (
       <Suspense>
         <FloatingScorer judging={judging} state={state} isScoring={isScoring} />
       </Suspense>

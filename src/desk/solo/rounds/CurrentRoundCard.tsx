@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import type { EventState, Match, Round } from '../../../engine/model/event';
 import { activeEntryIds, eventGroups } from '../../../engine/pairing/drawGroups';
-import { groupLetter } from '../../../engine/team/teamGroups';
+import { groupLetter } from '../../../engine/team/groupLetter';
 import { Badge } from '../../../kit/Badge';
 import { Card } from '../../../kit/Card';
 import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/styleTokens';

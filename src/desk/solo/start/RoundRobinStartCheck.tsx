@@ -5,7 +5,7 @@ import { maxRoundRobinRounds } from '../../../engine/pairing/roundRobinSchedule'
 import { PHASE2_LABELS } from '../../../engine/presets/formatChoices';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { TIEBREAK_NAMES } from '../../../engine/standings/tiebreakValue';
-import { groupLetter } from '../../../engine/team/teamGroups';
+import { groupLetter } from '../../../engine/team/groupLetter';
 import { Button } from '../../../kit/Button';
 import { OptionChip } from '../../../kit/OptionChip';
 import { panelTitleStyle } from '../../../kit/styleTokens';

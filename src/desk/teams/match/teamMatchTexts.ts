@@ -1,7 +1,8 @@
 import type { EventState, Stage } from '../../../engine/model/event';
 import { roundName } from '../../../engine/bracket/roundLabels';
 import type { LineupWarning } from '../../../engine/team/lineupRules';
-import { groupLetter, isTeamSwiss } from '../../../engine/team/teamGroups';
+import { groupLetter } from '../../../engine/team/groupLetter';
+import { isTeamSwiss } from '../../../engine/team/teamGroups';
 import type { MatchBoardRules } from '../../../engine/team/teamScoreLegality';
 import type { MatchJudge } from '../../store/judges/judgeRegistries';
 import type { MatchPlace } from './locateMatch';

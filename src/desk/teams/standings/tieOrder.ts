@@ -1,5 +1,5 @@
 import type { TeamFormat } from '../../../engine/model/event';
-import { groupLetter } from '../../../engine/team/teamGroups';
+import { groupLetter } from '../../../engine/team/groupLetter';
 import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
 
 /** Changes to the orders in which the organizer put tied teams; null forgets one. */

@@ -2,7 +2,7 @@ import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { createJudgeRoom } from '../../../../tests/kit/judgeRoom';
 import { memoryTexts } from '../../../../tests/kit/memoryTexts';
-import { setFloatingScorerOn } from '../../../platform/floatingScorer';
+import { setFloatingScorerOn } from '../../../platform/floatingSwitch';
 import { hubHash } from '../../channel/judgeLink';
 import { startJudging } from '../judging';
 import { JudgingScreen } from '../JudgingScreen';

@@ -1,4 +1,4 @@
-import { groupLetter } from '../../../engine/team/teamGroups';
+import { groupLetter } from '../../../engine/team/groupLetter';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 
 /** "Group B · first to 2 boards". */

@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useState, type ComponentType } from 'react';
 import type { DeckCombo } from '../../../engine/model/event';
-import { comboText } from '../../../gear/comboSlots';
+import { comboText } from '../../../gear/comboText';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';

@@ -1,6 +1,6 @@
 import { useState, type ReactNode } from 'react';
 import { BOARD_FINISH_POINTS, BOARD_FIRST_TO } from '../../../engine/team/boardRules';
-import { comboText } from '../../../gear/comboSlots';
+import { comboText } from '../../../gear/comboText';
 import { Button } from '../../../kit/Button';
 import { ModalDialog } from '../../../kit/ModalDialog';
 import { textButtonStyle } from '../../../kit/styleTokens';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { TeamEvent } from '../../../../engine/model/event';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
-import { groupLetter } from '../../../../engine/team/teamGroups';
+import { groupLetter } from '../../../../engine/team/groupLetter';
 import { Button } from '../../../../kit/Button';
 import { useReadOnly } from '../../../../kit/ReadOnly';
 import { subheadStyle } from '../../../../kit/styleTokens';

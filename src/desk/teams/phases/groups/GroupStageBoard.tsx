@@ -1,7 +1,8 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { isFirstPhaseComplete } from '../../../../engine/pairing/eventShape';
-import { groupLetter, qualifiersPerGroup, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
+import { groupLetter } from '../../../../engine/team/groupLetter';
+import { qualifiersPerGroup, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
 import { overallTeamOrderIds, overflowTier, teamStandings } from '../../../../engine/team/teamStandings';
 import { Button } from '../../../../kit/Button';
 import { Card } from '../../../../kit/Card';

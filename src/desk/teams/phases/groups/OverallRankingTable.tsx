@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { EventState } from '../../../../engine/model/event';
-import { groupLetter } from '../../../../engine/team/teamGroups';
+import { groupLetter } from '../../../../engine/team/groupLetter';
 import type { TeamStandingsGroup } from '../../../../engine/team/teamStandings';
 import { Button } from '../../../../kit/Button';
 import { Card } from '../../../../kit/Card';

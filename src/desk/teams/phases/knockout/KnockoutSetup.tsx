@@ -1,6 +1,7 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { isFirstPhaseComplete } from '../../../../engine/pairing/eventShape';
-import { groupLetter, isTeamSwiss, qualifiersPerGroup } from '../../../../engine/team/teamGroups';
+import { groupLetter } from '../../../../engine/team/groupLetter';
+import { isTeamSwiss, qualifiersPerGroup } from '../../../../engine/team/teamGroups';
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
 import { activeRows, teamStandings } from '../../../../engine/team/teamStandings';
 import { tieAcross } from '../../../../engine/team/tieClasses';

@@ -1,7 +1,8 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { inertBoardDiffMatters } from '../../../../engine/team/rankChain';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
-import { groupLetter, isTeamSwiss } from '../../../../engine/team/teamGroups';
+import { groupLetter } from '../../../../engine/team/groupLetter';
+import { isTeamSwiss } from '../../../../engine/team/teamGroups';
 import type { TeamStandingsEntry } from '../../../../engine/team/teamStandings';
 import { ordinal } from '../../../../shared/ordinal';
 import { plural } from '../../../../shared/texts';
