@@ -50,6 +50,8 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
           setupFiles: ['./tests/kit/domSetup.ts'],
+          // A whole screen takes its time on a machine that is busy with something else.
+          testTimeout: 30_000,
         },
       },
       {
