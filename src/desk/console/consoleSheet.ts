@@ -95,7 +95,7 @@ export const CONSOLE_SHEET = `
 }
 /* Sticks to the top without covering the event's header. */
 :root:has(.desk-storage-fail) { --warning-height: 74px; }
-.desk-storage-fail { position: sticky; }
+.desk-storage-fail { position: sticky; top: 0; }
 .desk-out-of-date {
   position: fixed;  bottom: var(--space-4); left: var(--space-4); justify-content: flex-start; max-width: min(440px, calc(100vw - 2 * var(--space-4)));
   border-radius: var(--radius-lg); box-shadow: var(--shadow-lg);

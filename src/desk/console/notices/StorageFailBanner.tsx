@@ -1,17 +1,13 @@
 import { useSyncExternalStore } from 'react';
 import { Button } from '../../../kit/Button';
 import { isInApp } from '../../../platform/isInApp';
-import { isNewBuildAvailable, subscribeNewBuild } from '../../../platform/newBuild';
 import { exportEventBackup } from '../../store/device/eventBackup';
 import { deskOfPage } from '../../store/useTournament';
-
-const NEW_VERSION_BAR_HEIGHT = 34;
 
 /** This device can no longer save: the one message that nobody may overlook. */
 export function StorageFailBanner() {
   const { device } = deskOfPage();
   const { failing } = useSyncExternalStore(device.subscribeHealth, device.getHealth);
-  const newBuild = useSyncExternalStore(subscribeNewBuild, isNewBuildAvailable);
   if (!failing) return null;
 
   const [thing, place, advice] = isInApp
@@ -24,12 +20,7 @@ export function StorageFailBanner() {
   const since = new Date(failing.at);
   const clock = since.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
   return (
-    <div
-      role="alert"
-      className="desk-storage-fail"
-      style={{ top: newBuild ? NEW_VERSION_BAR_HEIGHT : 0 }}
-      title={`Since ${since.toLocaleTimeString()} — ${failing.message}`}
-    >
+    <div role="alert" className="desk-storage-fail" title={`Since ${since.toLocaleTimeString()} — ${failing.message}`}>
       <span>
         ⚠ THIS {thing} IS NOT SAVING — results since {clock} are only in this {place}. Do NOT close or reload it.{' '}
         {advice}
