@@ -203,9 +203,10 @@ function ActingAs({ name, verified }: { name: string | null; verified: boolean }
   return (
     <p className="bx-hint">
       Acting as <strong>{name ?? '…'}</strong>
-      {verified
-        ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'
-        : " — your personal workspace. Cloud events sync + share a results page, but don't count toward player records until you're verified."}
+      {name !== null &&
+        (verified
+          ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'
+          : " — your personal workspace. Cloud events sync + share a results page, but don't count toward player records until you're verified.")}
     </p>
   );
 }
