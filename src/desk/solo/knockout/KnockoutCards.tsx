@@ -5,7 +5,7 @@ import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
-import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { askWhenSynced, goAloneQuestion, useSyncedAction, type SyncedAction } from '../../views/useSyncedAction';
 
 const UNDO_QUESTION = 'Undo start? Round 1 is removed and the roster unlocks, so you can fix it and start again.';
 
@@ -63,10 +63,12 @@ type StraightRoundOneCardProps = {
   isCallSheetOpen: boolean;
   onToggle: () => void;
   session: TournamentSession;
+  /** The tab shows its refusal: a match that started meanwhile takes this card away. */
+  undoing: SyncedAction;
 };
 
-export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: StraightRoundOneCardProps) {
-  const { isBusy, refusal, run } = useSyncedAction();
+export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session, undoing }: StraightRoundOneCardProps) {
+  const { isBusy, run } = undoing;
   /** The question rests on what the other desks have entered, too. */
   const undoStart = () =>
     run(askWhenSynced(session, UNDO_QUESTION, session.bracket.undoStart), goAloneQuestion('Undo the start'));
@@ -88,7 +90,6 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session }: Str
           {isBusy ? 'Syncing every desk…' : 'Undo start'}
         </Button>
       </ActionLine>
-      <Refusal text={refusal} />
     </Card>
   );
 }

@@ -6,9 +6,13 @@ import { KnockoutTab } from './KnockoutTab';
 
 const SWISS = ['ana 4-1 dia, ben 4-2 cem'];
 const show = (story: Partial<Story>, more: Partial<TournamentSession> = {}) => {
-  const tournament = eventWhere({ players: 'ana ben cem dia', swiss: SWISS, ...story });
-  const session = { tournament, knockoutChampion: null, championId: null, completed: false, ...more };
-  render(<KnockoutTab session={session as TournamentSession} onGoStart={() => {}} />);
+  const tab = (next: Partial<Story>) => {
+    const tournament = eventWhere({ players: 'ana ben cem dia', swiss: SWISS, ...next });
+    const session = { tournament, knockoutChampion: null, championId: null, completed: false, ...more };
+    return <KnockoutTab session={session as TournamentSession} onGoStart={() => {}} />;
+  };
+  const { rerender } = render(tab(story));
+  return (next: Partial<Story>) => rerender(tab(next));
 };
 
 const BYES = 'winners 1: ana bye, ben 4-1 cem';
@@ -80,4 +84,18 @@ test('a double press that shows the bracket to the hall does not take it away ag
   expect(setBroadcast).not.toHaveBeenCalled();
   fireEvent.click(back, { detail: 1 });
   expect(setBroadcast).toHaveBeenCalledExactlyOnceWith('cut');
+});
+
+test('a start that another laptop has scored on is not taken back, and the tab says why', async () => {
+  const straight = { swiss: [], config: { bracketOnly: true, topCut: 0 } };
+  vi.stubGlobal('confirm', () => true);
+  const freshEvent = async () => {
+    update({ ...straight, knockout: ['winners 1: ana 4-1 dia, ben vs cem'] });
+    return eventWhere({ players: 'ana' });
+  };
+  const bracket = { undoStart: () => 'A first-round match has already started.' } as TournamentSession['bracket'];
+  const update = show({ ...straight, knockout: ['winners 1: ana vs dia, ben vs cem'] }, { freshEvent, bracket });
+  fireEvent.click(screen.getByRole('button', { name: 'Undo start' }));
+  expect((await screen.findByRole('alert')).textContent).toBe('A first-round match has already started.');
+  expect(screen.queryByRole('button', { name: 'Undo start' })).toBeNull();
 });

@@ -12,6 +12,8 @@ import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { BracketView } from '../../views/BracketView';
+import { Refusal } from '../../views/Refusal';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { CallSheet } from './CallSheet';
 import { FinalPlacingsCard } from './FinalPlacingsCard';
 import { AdvanceCard, BroadcastCard, ChampionCard, StraightRoundOneCard } from './KnockoutCards';
@@ -26,6 +28,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const [search, setSearch] = useState('');
   const [isPeeking, setPeeking] = useState(false);
   const [isCallSheetOpen, setCallSheetOpen] = useState(false);
+  const undoing = useSyncedAction();
 
   const { completed, knockoutChampion, broadcast } = session;
   const event = session.tournament!;
@@ -67,8 +70,10 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           isCallSheetOpen={isCallSheetOpen}
           onToggle={() => setCallSheetOpen(!isCallSheetOpen)}
           session={session}
+          undoing={undoing}
         />
       )}
+      <Refusal text={undoing.refusal} />
       {knockoutChampion !== null && (
         <>
           <ChampionCard session={session} championId={knockoutChampion} buttonRef={nextStep} />
