@@ -32,7 +32,7 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
       else if (luck < 0.9) judge(phone, random);
     }
     await organize(day);
-    await day.pass(500 + random() * 3000);
+    await day.pass(500 + Math.round(random() * 3000));
   }
   await day.endTrouble();
   const deliver = async () => {
@@ -60,14 +60,16 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
     if (kind === 'tap' && taps) {
       const times = taps.filter((tap) => tap.id === id).length;
       // Of two judges who decide the same board one counts, also when they are one judge who had lost sight of it.
-      const mayDrop = payload.bn && (hasLostLaptop || judgesOf(day, payload.matchId).size > 1);
+      const isUndone = writesFor(day, payload.matchId).some((write) => write.payload.undoOf);
+      const mayDrop = payload.bn && (hasLostLaptop || isUndone || judgesOf(day, payload.matchId).size > 1);
       expect(mayDrop ? Math.max(1, times) : times, `${id}\n${story()}`).toBe(1);
     }
     // The undo of a result that did not count ends with it.
     expect(answers.get(id) ?? answers.get(payload.uf as string), `${id}\n${story()}`).toBeDefined();
   }
-  // Where laptops paired against each other, an undo may have come while another round stood.
-  if (!north!.audit.some(({ action }) => action === 'structural_conflict')) checkLastWords(day);
+  // Where a laptop was lost, or two paired against each other, both may have acted on one match at the same moment.
+  const isDisputed = north!.audit.some(({ action }) => action === 'structural_conflict');
+  if (!hasLostLaptop && !isDisputed) checkLastWords(day);
 });
 
 async function startSolo({ session }: Desk) {

@@ -27,7 +27,7 @@ export function createRoughWays(time: Timers, random: Random, heard: (message: R
     if (known !== undefined) return known;
     const luck = random();
     const isLost = luck < LOST || away.has(message.from) || away.has(message.to);
-    const at = isLost ? Infinity : time.now() + (luck > 1 - DELAYED ? random() * LONGEST_DELAY_MS : 0);
+    const at = isLost ? Infinity : time.now() + (luck > 1 - DELAYED ? Math.round(random() * LONGEST_DELAY_MS) : 0);
     arrivals.set(message, at);
     return at;
   }

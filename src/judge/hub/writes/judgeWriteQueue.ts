@@ -15,23 +15,20 @@ export type QueuedWrite = {
  * event takes anything now.
  */
 export function createJudgeWriteQueue(timers: Timers, isReady: () => boolean) {
-  const lines = new Map<string, QueuedWrite[]>();
-  const waitingSince = new Map<QueuedWrite, number>();
+  /** `until`: then a write is decided with what is there, also when it stood behind another one. */
+  const lines = new Map<string, (QueuedWrite & { until: number })[]>();
   const alarms = createAlarms<'again' | `match ${string}`>(timers);
 
   function drain(matchId: string) {
     if (!isReady()) return;
     const line = lines.get(matchId) ?? [];
     for (let write = line.shift(); write; write = line.shift()) {
-      const since = waitingSince.get(write) ?? timers.now();
-      const left = since + PENDING_TAP_HOLD_MS - timers.now();
+      const left = write.until - timers.now();
       if (write.run(left <= 0) === 'wait') {
         line.unshift(write);
-        waitingSince.set(write, since);
         alarms.set(`match ${matchId}`, left, () => drain(matchId));
         return;
       }
-      waitingSince.delete(write);
       alarms.cancel(`match ${matchId}`);
     }
     lines.delete(matchId);
@@ -42,7 +39,7 @@ export function createJudgeWriteQueue(timers: Timers, isReady: () => boolean) {
     add(matchId: string, write: QueuedWrite) {
       const line = lines.get(matchId) ?? [];
       const undo = write.id ? line.findIndex(({ undoes }) => undoes === write.id) : -1;
-      line.splice(undo < 0 ? line.length : undo, 0, write);
+      line.splice(undo < 0 ? line.length : undo, 0, { ...write, until: timers.now() + PENDING_TAP_HOLD_MS });
       lines.set(matchId, line);
       drain(matchId);
     },
