@@ -12,7 +12,8 @@ import { Versus } from './RivalsCard';
 
 const SHEET = `
 .kvt-result { display: flex; flex: none; align-items: center; justify-content: center; width: 30px; height: 30px; border-radius: var(--radius-sm); font-family: var(--font-display); font-weight: 700; }
-.kvt-result__word { flex: none; font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700; letter-spacing: var(--tracking-wide); text-transform: uppercase; }
+.kvt-result__word { flex: none; font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700; letter-spacing: var(--tracking-wide); text-align: right; text-transform: uppercase; }
+.kvt-result__word small { display: block; color: var(--text-quiet); font-family: var(--font-sans); font-size: 11px; font-weight: 500; line-height: 1.6; letter-spacing: 0; text-transform: none; }
 `;
 
 type MatchHistoryCardProps = {
@@ -60,7 +61,6 @@ export function MatchHistoryCard(props: MatchHistoryCardProps) {
 function MatchLine({ match }: { match: MatchHistoryItem }) {
   const { chip, label, color, fill } = resultChip(match);
   const opponent = opponentOf(match);
-  const details = [matchEventLine(match), formatMonthDayYear(match.played_at)].filter(Boolean);
   const decks = [deckNames('You', match.my_deck), deckNames('Them', match.opponent_deck)].filter(Boolean);
   return (
     <>
@@ -72,11 +72,13 @@ function MatchLine({ match }: { match: MatchHistoryItem }) {
         <span className="kvt-line__name">
           <Versus /> {opponent}
         </span>
-        <span className="kvt-line__note">{details.join(' · ')}</span>
+        <span className="kvt-line__note">{matchEventLine(match)}</span>
         {decks.length > 0 && <span className="kvt-line__note">{decks.join(' · ')}</span>}
       </span>
       <span className="kvt-result__word" style={{ color }}>
         {label}
+        {/* Beside the event's name a long one would push it out of sight. */}
+        <small>{formatMonthDayYear(match.played_at)}</small>
       </span>
     </>
   );
