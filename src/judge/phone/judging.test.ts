@@ -4,7 +4,7 @@ import { memoryTexts } from '../../../tests/kit/memoryTexts';
 import { createTestClock } from '../../../tests/kit/testClock';
 import type { TapKind } from '../../engine/ops/liveTaps';
 import { hubHash } from '../channel/judgeLink';
-import { startJudging } from './judging';
+import { isPairLost, startJudging } from './judging';
 import { pointsOf } from './pad/padState';
 import { padOfTaps } from './solo/soloPad';
 
@@ -168,10 +168,14 @@ test('an undone result opens the match again, and stays closed to taps until the
   await answer('ack', { cid });
   await list();
   judging.undoResult(judging.getState().delivery.undoChip!);
+  expect(isPairLost(judging.getState())).toBe(false);
+  expect(judging.getState().delivery.state).toBe('idle');
   await list({ id: 'm1', aScore: 4, bScore: 1 });
   expect(judging.getState()).toMatchObject({ openId: 'm1', confirmed: 'reopening' });
   const undo = judging.link.unackedWires().find(({ payload }) => payload.reopen)!;
   expect(undo.payload.uf).toBe(cid);
   await answer('ack', { cid: undo.id });
   expect(judging.getState().confirmed).toBeNull();
+  await list();
+  expect(isPairLost(judging.getState())).toBe(true);
 });

@@ -25,6 +25,8 @@ export type JudgingState = {
   hasDesk: boolean;
   list: JudgeSnapshot | null;
   openId: string | null;
+  /** A list has shown it since it was opened: one whose result was taken back isn't there yet. */
+  wasListed: boolean;
   /** The desk takes single taps; older ones know only whole scores. */
   speaksTaps: boolean;
   /** This phone's laptop is gone or another one serves. */
@@ -41,6 +43,13 @@ export type JudgingState = {
   /** A result for this match went out from here. */
   finalsSent: ReadonlySet<string>;
 };
+
+/** The open pair left the list without a word from here. */
+export const isPairLost = ({ openId, list, wasListed, finalsSent }: JudgingState): boolean =>
+  openId !== null &&
+  wasListed &&
+  !finalsSent.has(openId) &&
+  !list?.matches.some(({ id, done }) => id === openId && !done);
 
 export type Judging = ReturnType<typeof startJudging>;
 
@@ -63,6 +72,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     hasDesk: true,
     list: null,
     openId: null,
+    wasListed: false,
     speaksTaps: false,
     wrongLaptop: null,
     isDenied: false,
@@ -118,6 +128,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const wasOpen = matchOf(state.openId) !== undefined && state.confirmed !== 'reopening';
     set({
       list,
+      wasListed: state.wasListed || list.matches.some(({ id, done }) => id === state.openId && !done),
       speaksTaps: state.speaksTaps || (list.v ?? 0) >= 2,
       taps: tapsAfterList(
         state.taps,
@@ -135,7 +146,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
 
   function open(matchId: string | null) {
     link.setMatch(matchId);
-    set({ openId: matchId, scoreIs: null });
+    set({ openId: matchId, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
     watchOpen();
   }
 
@@ -268,7 +279,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     undoResult({ matchId, a, b, cid }: { matchId: string; a: number; b: number; cid?: string }) {
       link.sendUndo({ matchId, a, b, uf: cid });
       confirmed.undone(matchId);
-      delivery.hideChip(matchId);
+      delivery.undone(matchId);
       set({ finalsSent: new Set([...state.finalsSent].filter((id) => id !== matchId)) });
       if (state.openId && state.openId !== matchId && matchOf(state.openId)) return;
       open(matchId);

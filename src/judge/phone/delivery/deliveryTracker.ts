@@ -153,6 +153,14 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
       watchNotes();
     },
 
+    /** The judge took a result back: it is no news any more that it was recorded. */
+    undone(matchId: string) {
+      hideChip(matchId);
+      if ((pending ?? delivered)?.matchId !== matchId) return;
+      pending = delivered = null;
+      become('idle', null);
+    },
+
     hideChip,
     dismissNotes: () => show({ notes: [] }),
     stop: alarms.cancelAll,

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { steadyNow } from '../../../shared/timers';
-import type { Judging, JudgingState } from '../judging';
+import { isPairLost, type Judging, type JudgingState } from '../judging';
 import { onBubbleScreen } from './bubbleScreen';
 import { directSendTargets } from './directSend';
 import type { BubbleSession } from './finishBubble';
@@ -47,7 +47,7 @@ export function FloatingScorer({ judging, state, isScoring }: FloatingScorerProp
 }
 
 function sessionOf({ judge }: Judging, state: JudgingState): BubbleSession {
-  const { status, hasDesk, isDenied, wrongLaptop, delivery, openId, list, finalsSent } = state;
+  const { status, hasDesk, isDenied, wrongLaptop, delivery } = state;
   const hasKey = judge.token !== '';
   return {
     conn: status,
@@ -57,7 +57,6 @@ function sessionOf({ judge }: Judging, state: JudgingState): BubbleSession {
     delivery: delivery.state,
     voided: delivery.voided?.label ?? null,
     undoChip: delivery.undoChip,
-    lostPair:
-      openId !== null && list !== null && !finalsSent.has(openId) && !list.matches.some(({ id }) => id === openId),
+    lostPair: isPairLost(state),
   };
 }

@@ -7,7 +7,7 @@ import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { notCountedText } from '../delivery/notCountedText';
-import type { Judging, JudgingState } from '../judging';
+import { isPairLost, type Judging, type JudgingState } from '../judging';
 import { findMatches } from './findMatches';
 import { MatchLabel } from './MatchLabel';
 
@@ -22,7 +22,7 @@ type MatchListProps = {
 };
 
 export function MatchList({ judging, state, news, onLeave, children }: MatchListProps) {
-  const { list, openId, delivery } = state;
+  const { list, delivery } = state;
   const [search, setSearch] = useState('');
   const [askedId, setAsked] = useState<string | null>(null);
   const all = list?.matches ?? [];
@@ -31,7 +31,6 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
   const asked = open.find(({ id }) => id === askedId);
   const holderOf = ({ judgedBy, judgedById }: JudgeMatch) =>
     judgedById && judgedById !== judging.judge.id ? judgedBy || 'Another judge' : null;
-  const isLost = openId !== null && list !== null && !state.finalsSent.has(openId);
 
   return (
     <div className="bx-stack">
@@ -49,7 +48,7 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
         )}
       </div>
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
-      {isLost && (
+      {isPairLost(state) && (
         <output className="kvt-tell kvt-tell--amber">
           This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
         </output>
