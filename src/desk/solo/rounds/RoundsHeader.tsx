@@ -1,4 +1,3 @@
-import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -67,7 +66,9 @@ export function RoundsHeader(props: RoundsHeaderProps) {
             <Button type="button" onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>
-            <span style={hintTextStyle}>Announces the top {topCutSize(state.event)} on the live feed</span>
+            {!state.isKnockoutStarted && (
+              <span style={hintTextStyle}>Announces the top {state.event.config.topCut} on the live feed</span>
+            )}
           </div>
         )}
       </Card>

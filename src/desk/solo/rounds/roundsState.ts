@@ -37,6 +37,7 @@ export function roundsStateOf(session: TournamentSession) {
     total,
     isComplete,
     isAllPaired,
+    isKnockoutStarted,
     leadsToKnockout: eventShape(event).ko,
     canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
     mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
