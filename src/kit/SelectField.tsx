@@ -32,9 +32,12 @@ export type SelectFieldProps = ComponentProps<'select'> & {
   label?: string;
   /** Left aside when there are children. */
   options?: readonly SelectOption[];
+  /** Only chooses what is shown, so it also works in what nobody can change any more. */
+  reads?: boolean;
 };
 
-export function SelectField({ label, options = [], id, className, disabled, children, ...rest }: SelectFieldProps) {
+export function SelectField(props: SelectFieldProps) {
+  const { label, options = [], reads, id, className, disabled, children, ...rest } = props;
   injectStyleOnce('bx-select-style', SHEET);
   const isReadOnly = useReadOnly();
   const selectId = id ?? fieldId('bx-sel-', label);
@@ -49,7 +52,7 @@ export function SelectField({ label, options = [], id, className, disabled, chil
         <select
           id={selectId}
           className={classNames('bx-select', className)}
-          disabled={disabled || isReadOnly}
+          disabled={disabled || (isReadOnly && !reads)}
           {...rest}
         >
           {children ??

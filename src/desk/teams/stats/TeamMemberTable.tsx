@@ -47,6 +47,7 @@ export function TeamMemberTable({ t }: { t: EventState }) {
 
   const teamSelect = (
     <SelectField
+      reads
       aria-label="Team"
       style={{ width: 'min(280px, 44vw)' }}
       value={teamId}
