@@ -7,6 +7,7 @@ test.each([
   { pasted: '@ana\n@Ana\nana', names: ['ana', 'ana'], because: 'a handle and a name are two things' },
   { pasted: '👨‍👩‍👧 Kai 🔥', names: ['👨‍👩‍👧 Kai 🔥'], because: 'a family stays together' },
   { pasted: '\u200F\u202Bمحمد علي\u202C\u200F', names: ['محمد علي'], because: 'a messenger marks the direction' },
+  { pasted: 'Kai \uD83D', names: ['Kai'], because: 'half an emoji leaves no blank behind' },
   { pasted: '\uFEFFAna\u00A0Vega', names: ['Ana Vega'], because: 'a file begins with a mark' },
   { pasted: Array.from({ length: 500 }, (_, n) => `Player ${n}`).join('\n'), names: 500, because: 'a big hall' },
 ])('a pasted list gives names: $because', ({ pasted, names }) => {

@@ -1,3 +1,4 @@
+import { withSoundTexts } from '../../../shared/soundText';
 import { normalizeName, splitNameList, stripAt } from '../../../shared/texts';
 
 /** Direction marks and joints that messengers and spreadsheets leave around a name. What joins emoji stays. */
@@ -5,7 +6,7 @@ const INVISIBLE = /[\u200B\u200E\u200F\u202A-\u202E\u2060\u2066-\u2069\uFEFF]/g;
 
 /** One line without what nobody sees; a tab inside a name becomes a blank. */
 export function cleanName(text: string): string {
-  return text.replace(INVISIBLE, '').replace(/\s+/g, ' ').trim();
+  return withSoundTexts(text).replace(INVISIBLE, '').replace(/\s+/g, ' ').trim();
 }
 
 /** "@" alone names nobody. */
