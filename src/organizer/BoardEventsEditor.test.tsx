@@ -59,3 +59,14 @@ test('a post whose answer was lost is sent again under the same id', async () =>
   expect(second).toEqual(first);
   expect(screen.getByLabelText<HTMLInputElement>('Event title').value).toBe('');
 });
+
+test('nothing can be typed into a post that is being sent: it would go with the form', async () => {
+  let answer = () => {};
+  vi.mocked(createBoardPost).mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
+  const title = () => screen.getByLabelText('Event title');
+  fireEvent.change(title(), { target: { value: 'Spring Cup' } });
+  fireEvent.click(button('Post event'));
+  expect(title().closest('fieldset[disabled]')).not.toBeNull();
+  await act(async () => answer());
+  expect(title().closest('fieldset[disabled]')).toBeNull();
+});

@@ -5,6 +5,7 @@ import type { CloudEventRef } from '../backend/tournaments';
 import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { Button } from '../kit/Button';
+import { SavingFields } from '../kit/SavingFields';
 import { newUuid } from '../platform/newUuid';
 import { jsonEqual } from '../shared/jsonEqual';
 import { BoardEventFields } from './BoardEventFields';
@@ -99,13 +100,15 @@ export function BoardPostForm(props: BoardPostFormProps) {
         void save();
       }}
     >
-      <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments} />
-      <PosterField
-        value={form.posterUrl}
-        uploading={isUploading}
-        onChange={(posterUrl) => edit({ posterUrl })}
-        onUpload={(file) => void uploadPoster(file)}
-      />
+      <SavingFields isSaving={isSaving}>
+        <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments} />
+        <PosterField
+          value={form.posterUrl}
+          uploading={isUploading}
+          onChange={(posterUrl) => edit({ posterUrl })}
+          onUpload={(file) => void uploadPoster(file)}
+        />
+      </SavingFields>
       <div className="bx-card__actions">
         {error && (
           <div style={{ flex: '1 0 100%' }}>
