@@ -134,13 +134,13 @@ async function connect(address: string) {
 }
 
 /** A new player with this handle, as their own program would be signed in. */
-export async function signUpPlayer(address: string, handle: string) {
+export async function signUpPlayer(address: string, handle: string, name = handle) {
   const client = await connect(address);
   const account: Account = { username: `${handle}@players.test`, password: `${handle} plays here` };
   const { error } = await client.auth.signUp({ email: account.username, password: account.password });
   if (error) throw error;
   const none = { p_tagline: '', p_avatar_url: '', p_banner_url: '', p_aura_color: '', p_signature_combo: '' };
-  const profile = { p_handle: handle, p_display_name: handle, ...none, p_signature_bey: null };
+  const profile = { p_handle: handle, p_display_name: name, ...none, p_signature_bey: null };
   const made = await client.rpc('upsert_my_player_account', profile);
   if (made.error) throw made.error;
   return Object.assign(client, { account });
