@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_POST } from '../../services/backend/seedDemo';
-import { openBackend, openBrowser, startKorvanta, type Korvanta } from './kit';
+import { openBackend, openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -81,6 +81,32 @@ test('sign up with a deck, cancel, come back; the desk checks in, and the app sa
   expect(error).toBeNull();
   await page.evaluate(() => dispatchEvent(new Event('online')));
   await cup().getByText('✓ Checked in').waitFor();
+});
+
+test('the desk pairs, and the phone says against whom', async () => {
+  const desk = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
+  desk.on('dialog', (question) => void question.accept());
+  await desk.goto(korvanta.address);
+  await signIn(desk, korvanta.administrator);
+  const event = desk.getByRole('listitem').filter({ hasText: 'Harbour Open' });
+  await event.getByRole('button', { name: 'Run →' }).click();
+  await press(desk, /Bulk add/);
+  await desk.keyboard.type('@robin\n@mika');
+  await press(desk, 'Preview matches');
+  await press(desk, 'Add 2 players');
+  await press(desk, /Review & start/);
+  await press(desk, /^Start Swiss/);
+  await press(desk, 'Start Swiss match');
+
+  const next = page.getByRole('alert').filter({ hasText: 'Your match is up — Round 1: vs Mika Sato — Harbour Open' });
+  // By itself it looks every 20 seconds.
+  const look = () => page.evaluate(() => void dispatchEvent(new Event('online')));
+  await expect.poll(() => look().then(() => next.count()), { timeout: 20_000 }).toBe(1);
+  await cup().getByText('Live', { exact: true }).waitFor();
+  await next.getByRole('button', { name: 'Hide' }).click();
+  await page.reload();
+  await cup().getByText('Live', { exact: true }).waitFor();
+  expect(await next.count()).toBe(0);
 });
 
 test('without network what was seen stays, with a retry, and is fresh again afterwards', async () => {

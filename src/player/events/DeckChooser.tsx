@@ -40,7 +40,9 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
     index,
   );
   const wantsReceipt = item.downpaymentRequired && !isEdit;
-  const lacksReceipt = wantsReceipt && !receiptKey;
+  // The desk keeps the screenshot of somebody who cancelled and comes back.
+  const hasReceipt = receiptKey !== null || item.myReceiptAt !== null;
+  const lacksReceipt = wantsReceipt && !hasReceipt;
   const isRefused = lacksReceipt && item.receiptRequired;
   const isWaiting = myDecks.data === undefined && myDecks.error === null;
   const canConfirm = !isBusy && !isUploading && !isWaiting && clashes.length === 0 && !(isEdit && decks.length === 0);
@@ -69,7 +71,7 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
       {isWaiting ? (
         <p className="kvt-prereg__note">Checking your loadout…</p>
       ) : decks.length > 0 ? (
-        <DeckLines decks={decks} />
+        <DeckLines label="You'll enter with:" decks={decks} />
       ) : myDecks.data === undefined ? (
         <p className="kvt-prereg__note">
           Couldn't read your decks —{' '}
@@ -96,11 +98,13 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
       {wantsReceipt && (
         <>
           <p className="kvt-prereg__note">
+            <strong>Downpayment</strong>
+            <br />
             This Grand Tournament asks for a downpayment — attach your payment screenshot (e.g. the GCash receipt) so
             the desk knows you sent it. Amount and payment details are on the event poster.
           </p>
           <ReceiptPicker
-            label={receiptKey ? 'Attached ✓ · Replace' : '📎 Attach screenshot'}
+            label={hasReceipt ? 'Attached ✓ · Replace' : '📎 Attach screenshot'}
             upload={async (file) => setReceiptKey(await uploadMyReceipt(file, item.id))}
             onBusy={setUploading}
           />

@@ -9,24 +9,29 @@ import { useMyDecks } from '../builds/useMyDecks';
 import { maxDecksOf } from './preregState';
 import type { Rsvp } from './useRsvp';
 
-export function DeckLines({ decks }: { decks: readonly Deck[] }) {
+export function DeckLines({ label = 'Bringing:', decks }: { label?: string; decks: readonly Deck[] }) {
   const index = usePartsIndex();
   return (
-    <ul className="kvt-decks">
-      {decks.map((deck) => (
-        <li key={deck.id}>
-          <span>🧩 {deck.name}</span>
-          {deck.combos.map((combo, at) => (
-            <ComboThumbs key={at} idx={index} combo={combo} size={24} />
-          ))}
-        </li>
-      ))}
-    </ul>
+    <div className="bx-stack bx-stack--tight">
+      <span className="kvt-prereg__note">{label}</span>
+      <ul className="kvt-decks">
+        {decks.map((deck) => (
+          <li key={deck.id}>
+            <span>🧩 {deck.name}</span>
+            {deck.combos.map((combo, at) => (
+              <ComboThumbs key={at} idx={index} combo={combo} size={24} />
+            ))}
+          </li>
+        ))}
+      </ul>
+    </div>
   );
 }
 
+type BroughtDecksProps = { item: EventFeedItem; rsvp: Rsvp; onUpdated: () => void };
+
 /** What the desk expects the player with, and a way to follow a loadout that has changed since. */
-export function BroughtDecks({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp }) {
+export function BroughtDecks({ item, rsvp, onUpdated }: BroughtDecksProps) {
   const { data: decks } = useMyDecks();
   const index = usePartsIndex();
   if (!decks || item.myDeckIds.length === 0) return null;
@@ -52,13 +57,15 @@ export function BroughtDecks({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp }
             variant="outline"
             disabled={rsvp.busy === item.id || loadout.length === 0 || clashes.length > 0}
             onClick={() =>
-              void rsvp.confirm(
-                item,
-                loadout.map(({ id }) => id),
-              )
+              void rsvp
+                .confirm(
+                  item,
+                  loadout.map(({ id }) => id),
+                )
+                .then((done) => done && onUpdated())
             }
           >
-            Use my current loadout
+            ↻ Use my current loadout
           </Button>
         </>
       )}

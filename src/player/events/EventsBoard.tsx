@@ -16,6 +16,13 @@ async function fetchEvents(): Promise<PublicEventRow[]> {
   return Array.isArray(rows) ? (rows as PublicEventRow[]) : [];
 }
 
+/** The public board and the player's own view of it are two reads. */
+function isSameBoard(rows: PublicEventRow[] | undefined, items: EventFeedItem[] | undefined): boolean {
+  if (!rows || !items) return true;
+  const statuses = new Map(rows.map(({ id, status }) => [id, status]));
+  return items.every(({ id, status }) => statuses.get(id) === status);
+}
+
 type EventsBoardProps = {
   account: Read<PlayerAccount | null>;
   feed: Read<EventFeedItem[]>;
@@ -42,11 +49,19 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
   const query = useDeferredValue(search);
   const shown = useMemo(() => arrangeEvents(rows ?? [], filter, query), [rows, filter, query]);
   const items = useMemo(() => new Map(feed.data?.map((item) => [item.id, item])), [feed.data]);
-  const isLoaded = rows !== undefined;
+  const isBehind = useMemo(() => !isSameBoard(rows, feed.data), [rows, feed.data]);
+  const isFocusThere = rows?.some(({ id }) => id === focusEvent?.id);
+
+  // An event was posted or has gone live since one of the two was read.
+  const { reload: reloadRows } = events;
+  const { reload: reloadFeed } = feed;
+  useEffect(() => {
+    if (isBehind) void Promise.all([reloadRows(), reloadFeed()]);
+  }, [isBehind, reloadRows, reloadFeed]);
 
   useEffect(() => {
-    if (focusEvent && isLoaded) document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
-  }, [focusEvent, isLoaded]);
+    if (focusEvent && isFocusThere) document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
+  }, [focusEvent, isFocusThere]);
 
   if (!rows) {
     return events.error ? <ReadTrouble read={events} /> : <p className="kvt-empty">Loading events…</p>;

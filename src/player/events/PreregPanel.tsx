@@ -7,6 +7,7 @@ import {
   teamEventNote,
   type EventFeedItem,
 } from '../../backend/eventFeed';
+import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { CHECK_IN_NOTICE } from '../../kit/PreregBox';
@@ -55,12 +56,19 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   injectStyleOnce('kvt-prereg-style', SHEET);
   const [mode, setMode] = useState<'idle' | 'choose' | 'cancel'>('idle');
   const [entered, setEntered] = useState<ChosenDecks | null>(null);
+  const [hasNewDecks, setNewDecks] = useState(false);
   const state = preregState(item);
   const isBusy = rsvp.busy === item.id;
   const error = rsvp.errors[item.id];
   const isIn = state === 'going';
+  const isCheckedIn = item.myCheckedInAt !== null;
   const isLive = item.status === 'live' && isPreregOpen(item);
   const teamPanel = item.teamPreregOpen !== undefined && item.status !== 'completed' && <TeamPreregPanel item={item} />;
+
+  const open = (next: typeof mode) => {
+    setNewDecks(false);
+    setMode(next);
+  };
 
   if (mode === 'choose' && (isIn || state === 'open')) {
     return (
@@ -78,7 +86,8 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
             );
             if (!isDone) return;
             setMode('idle');
-            if (!isIn) setEntered(chosen);
+            if (isIn) setNewDecks(true);
+            else setEntered(chosen);
           }}
         />
       </div>
@@ -111,19 +120,23 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     );
   }
 
-  if (isIn && entered) {
+  // What happened at the desk meanwhile is the news.
+  if (isIn && entered && !isCheckedIn) {
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
           <h4>🎉 You're pre-registered!</h4>
+          <p>{item.title}</p>
           {entered.decks.length > 0 ? (
             <DeckLines decks={entered.decks} />
           ) : (
             <p className="kvt-prereg__note">The desk will enter you with your standing loadout.</p>
           )}
           {isLive && <p className="kvt-prereg__note">{CHECK_IN_NOTICE}</p>}
-          {item.downpaymentRequired && !entered.receiptKey && (
-            <p className="kvt-prereg__note">No receipt attached yet</p>
+          {item.downpaymentRequired && (
+            <Badge tone={item.myReceiptAt ? 'win' : 'accent'} style={{ alignSelf: 'flex-start' }}>
+              {item.myReceiptAt ? 'Receipt attached ✓' : 'No receipt attached yet'}
+            </Badge>
           )}
           {error && <p className="kvt-prereg__error">{error}</p>}
           <Button onClick={() => setEntered(null)}>Done</Button>
@@ -133,26 +146,26 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   }
 
   if (isIn) {
-    const isCheckedIn = item.myCheckedInAt !== null;
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__in">
           <div>
             <strong>{isCheckedIn ? '✓ Checked in' : '✓ Pre-registered'}</strong>
             {!isCheckedIn && (
-              <Button size="sm" variant="ghost" disabled={isBusy} onClick={() => setMode('cancel')}>
+              <Button size="sm" variant="ghost" disabled={isBusy} onClick={() => open('cancel')}>
                 Cancel
               </Button>
             )}
           </div>
+          {hasNewDecks && <Badge tone="win">Decks updated ✓</Badge>}
           {item.teamSize && <p className="kvt-prereg__note">{nowTeamEventNote(item.teamSize)}</p>}
-          <BroughtDecks item={item} rsvp={rsvp} />
+          <BroughtDecks item={item} rsvp={rsvp} onUpdated={() => setNewDecks(true)} />
           {item.downpaymentRequired && <ReceiptRow item={item} />}
           {isCheckedIn ? (
             <p className="kvt-prereg__note">🔒 Decks locked. Leaving? Tell the desk.</p>
           ) : canPreregister(item) ? (
-            <Button size="sm" variant="secondary" disabled={isBusy} onClick={() => setMode('choose')}>
-              Change decks
+            <Button size="sm" variant="secondary" disabled={isBusy} onClick={() => open('choose')}>
+              ✎ Change decks
             </Button>
           ) : (
             <p className="kvt-prereg__note">
@@ -177,7 +190,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
       ) : (
         <>
           {isLive && <p className="kvt-prereg__note">{CHECK_IN_NOTICE}</p>}
-          <Button block disabled={isBusy} onClick={() => setMode('choose')}>
+          <Button block disabled={isBusy} onClick={() => open('choose')}>
             Pre-register
           </Button>
         </>

@@ -1,8 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { fetchUnreadCount, listNotifications, type PlayerNotification } from '../../backend/notifications';
+import { deviceTexts } from '../../platform/pageStorage';
 
 /** A browser gets no push: a page that is looked at asks this often. */
 export const NOTICE_PACE_MS = 20_000;
+const HIDDEN_MATCH = 'kvt_hidden_match';
 /** A round is over by then, and so is what its notice said. */
 const PAIRING_LASTS_MS = 60 * 60_000;
 
@@ -13,7 +15,7 @@ const isCurrentPairing = ({ type, createdAt }: PlayerNotification) =>
 export function useNotices(onNews: () => void) {
   const [count, setCount] = useState(0);
   const [nextMatch, setNextMatch] = useState<PlayerNotification | null>(null);
-  const [seenMatch, setSeenMatch] = useState<string | null>(null);
+  const [hiddenMatch, setHiddenMatch] = useState(() => deviceTexts.get(HIDDEN_MATCH));
   const known = useRef<number | null>(null);
   const news = useRef(onNews);
   useEffect(() => {
@@ -58,7 +60,11 @@ export function useNotices(onNews: () => void) {
 
   return {
     count,
-    nextMatch: nextMatch && nextMatch.id !== seenMatch ? nextMatch : null,
-    hideMatch: () => setSeenMatch(nextMatch?.id ?? null),
+    nextMatch: nextMatch && nextMatch.id !== hiddenMatch ? nextMatch : null,
+    hideMatch() {
+      if (!nextMatch) return;
+      deviceTexts.set(HIDDEN_MATCH, nextMatch.id);
+      setHiddenMatch(nextMatch.id);
+    },
   };
 }

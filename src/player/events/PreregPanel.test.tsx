@@ -1,0 +1,34 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import type { EventFeedItem } from '../../backend/eventFeed';
+import { PreregPanel } from './PreregPanel';
+import type { Rsvp } from './useRsvp';
+
+const GRAND = {
+  id: 'cup',
+  title: 'Grand Cup',
+  status: 'upcoming',
+  preregOpen: true,
+  amGoing: false,
+  myDeckIds: [] as string[],
+  downpaymentRequired: true,
+  receiptRequired: true,
+  myReceiptAt: null,
+  myCheckedInAt: null,
+} as EventFeedItem;
+const rsvp: Rsvp = { busy: null, errors: {}, confirm: async () => true, cancel: async () => true };
+const panel = (fields: Partial<EventFeedItem>) => <PreregPanel item={{ ...GRAND, ...fields }} rsvp={rsvp} />;
+
+test('whoever paid, cancelled and comes back shows no second screenshot; a check-in takes over by itself', async () => {
+  const paid = { amGoing: true, myDropSelf: true, myDroppedAt: 'monday', myReceiptAt: 'sunday' };
+  const { rerender } = render(panel(paid));
+  fireEvent.click(screen.getByText('Pre-register'));
+  fireEvent.click(await screen.findByText('Confirm pre-registration'));
+
+  const going = { ...paid, myDropSelf: false, myDroppedAt: null };
+  await expect.poll(() => screen.queryByText('Confirm pre-registration')).toBeNull();
+  rerender(panel(going));
+  screen.getByText("🎉 You're pre-registered!");
+  rerender(panel({ ...going, myCheckedInAt: 'tuesday' }));
+  screen.getByText('✓ Checked in');
+});
