@@ -1,5 +1,6 @@
 import { isGoing, wasTakenOff, type EventFeedItem } from '../../backend/eventFeed';
 import type { PlayerAccount } from '../../backend/playerAccounts';
+import { LIVE_SITE_URL } from '../../config';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
@@ -18,7 +19,7 @@ const SHEET = `
 .kvt-join { display: flex; flex-direction: column; gap: var(--space-3); padding: var(--space-4); border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card); }
 .kvt-join--mine { border-color: rgb(47 191 113 / 40%); }
 .kvt-join--live { border-color: rgb(255 59 59 / 45%); }
-.kvt-join__head { display: flex; align-items: center; gap: var(--space-3); }
+.kvt-join__head { display: flex; align-items: center; gap: var(--space-3); color: inherit; text-decoration: none; }
 .kvt-join__head img { width: 44px; height: 44px; flex: none; border-radius: var(--radius-md); object-fit: cover; }
 .kvt-join__head > div { flex: 1; min-width: 0; }
 .kvt-join h3 { margin: 0; font-size: var(--text-md); font-weight: 700; line-height: 1.35; overflow-wrap: anywhere; }
@@ -61,7 +62,12 @@ export function HomeTab(props: HomeTabProps) {
   const next = (feed.data ?? [])
     .filter(({ status }) => status === 'upcoming')
     .sort((a, b) => Number(isMine(b)) - Number(isMine(a)) || compareTexts(dateOf(a), dateOf(b)));
-  const own = account.data ? rsvp : null;
+  // The events board tells whoever has no profile yet how to get one.
+  const sendToBoard = () => {
+    onFindEvents();
+    return Promise.resolve(false);
+  };
+  const own = account.data ? rsvp : account.data === null ? { ...rsvp, confirm: sendToBoard } : null;
 
   return (
     <>
@@ -117,22 +123,38 @@ export function HomeTab(props: HomeTabProps) {
 
 function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null }) {
   const tone = item.status === 'live' ? ' kvt-join--live' : isGoing(item) ? ' kvt-join--mine' : '';
+  const content = (
+    <>
+      {item.posterUrl && <img src={item.posterUrl} alt="" loading="lazy" />}
+      <div>
+        <h3>{item.title}</h3>
+        <p className="kvt-join__line">{eventLine(item)}</p>
+      </div>
+      {item.status === 'live' && item.tournamentId && LIVE_SITE_URL ? (
+        <Badge tone="live">Watch →</Badge>
+      ) : item.teamSize ? (
+        <Badge>
+          {item.teamSize}v{item.teamSize} Teams
+        </Badge>
+      ) : (
+        item.goingCount > 0 && <Badge tone="accent">{item.goingCount} going</Badge>
+      )}
+    </>
+  );
   return (
     <article className={`kvt-join${tone}`}>
-      <div className="kvt-join__head">
-        {item.posterUrl && <img src={item.posterUrl} alt="" loading="lazy" />}
-        <div>
-          <h3>{item.title}</h3>
-          <p className="kvt-join__line">{eventLine(item)}</p>
-        </div>
-        {item.teamSize ? (
-          <Badge>
-            {item.teamSize}v{item.teamSize} Teams
-          </Badge>
-        ) : (
-          item.goingCount > 0 && <Badge tone="accent">{item.goingCount} going</Badge>
-        )}
-      </div>
+      {item.tournamentId && LIVE_SITE_URL ? (
+        <a
+          className="kvt-join__head"
+          href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(item.tournamentId)}`}
+          target="_blank"
+          rel="noopener noreferrer"
+        >
+          {content}
+        </a>
+      ) : (
+        <div className="kvt-join__head">{content}</div>
+      )}
       {rsvp && <PreregPanel item={item} rsvp={rsvp} />}
     </article>
   );

@@ -134,10 +134,11 @@ export default function PlayerApp(props: PlayerAppProps) {
   }, []);
 
   const firstName = (account.data?.displayName || handle || 'Blader').split(' ')[0]!;
+  const own = community.data;
   const titles: Record<AppTab, string> = {
     home: `Hi, ${firstName}`,
     events: 'Events',
-    community: 'Community',
+    community: own && (place.kvtAt ?? own.slug) === own.slug ? own.name : 'Community',
     rankings: 'Rankings',
     profile: 'Didovo ZE',
   };

@@ -72,6 +72,9 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
           <p>Couldn't load that community right now.</p>
         )}
         {browse}
+        {COMMUNITY_HUB_URL && mine?.slug !== slug && (
+          <ExternalLink href={`${COMMUNITY_HUB_URL}/c/${encodeURIComponent(slug)}`}>Open the full page ↗</ExternalLink>
+        )}
       </div>
     );
   }

@@ -1,5 +1,6 @@
 import type { MyCommunity } from '../../backend/communities';
 import { Button } from '../../kit/Button';
+import { Card } from '../../kit/Card';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import type { Read } from '../../kit/useRead';
 import { CommunityBrowser } from './CommunityBrowser';
@@ -45,10 +46,12 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
               ← Back to {mine.name}
             </Button>
           ) : (
-            <p className="bx-hint">
-              Join one to appear on its leaderboard, earn ranked season points, and rep your team. You represent one
-              community at a time.
-            </p>
+            <Card title="Find your community">
+              <p className="bx-hint">
+                Join one to appear on its leaderboard, earn ranked season points, and rep your team. You represent one
+                community at a time.
+              </p>
+            </Card>
           )}
           <CommunityBrowser onOpen={onOpen} />
         </>
