@@ -1,9 +1,12 @@
 import type { DeckCombo, EntryDeck } from '../engine/model/event';
+import { compareTexts } from '../shared/compareTexts';
+import { errorMessageText } from '../shared/errorMessage';
+import { authClient } from './authClient';
 import { currentUserId } from './backendClient';
 import { notifyFeedChanged } from './eventFeed';
 import { invalidateMyTeam } from './myTeam';
 import { rememberedRead } from './rememberedRead';
-import { callRpc, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from './request';
+import { callRpc, isRow, listOf, numberOf, OFFLINE, readRpc, rowsOf, textOf, type Row } from './request';
 
 export type PlayerDeck = EntryDeck & { loadoutSlot?: 1 | 2 | null };
 
@@ -75,10 +78,27 @@ async function changeDecks(procedure: string, args: Row): Promise<unknown> {
 
 type DeckToSave = Pick<Deck, 'name' | 'combos' | 'isPublic'> & { id: string | null };
 
-/** A deck without an id is a new one. */
+/** The server gives the parts back in an order of its own. */
+const contentOf = ({ name, combos }: EntryDeck) =>
+  [name, ...combos.map((bey) => Object.entries(bey).map(String).sort(compareTexts).join())].join('\n');
+
+/** The content of a new deck that was sent and got no answer: it may have been made. */
+let unanswered: string | null = null;
+authClient?.onUserChange(() => void (unanswered = null));
+
+/** A deck without an id is a new one. Sent again after a lost answer, it is the one that was made then. */
 export async function upsertDeck({ id, name, combos, isPublic }: DeckToSave): Promise<Deck | null> {
-  const saved = await changeDecks('upsert_deck', { p_id: id, p_name: name, p_combos: combos, p_public: isPublic });
-  return isRow(saved) ? deckFromRow(saved) : null;
+  const mayBeThere = id === null && unanswered !== null ? await listMyDecks({ fresh: true }) : [];
+  const made = mayBeThere.find((deck) => contentOf(deck) === unanswered);
+  const args = { p_id: id ?? made?.id ?? null, p_name: name, p_combos: combos, p_public: isPublic };
+  try {
+    const saved = await changeDecks('upsert_deck', args);
+    unanswered = null;
+    return isRow(saved) ? deckFromRow(saved) : null;
+  } catch (error) {
+    if (args.p_id === null && errorMessageText(error) === OFFLINE) unanswered = contentOf({ name, combos });
+    throw error;
+  }
 }
 
 export const publishDeck = (id: string) => changeDecks('publish_deck', { p_id: id });

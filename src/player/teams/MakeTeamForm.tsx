@@ -1,10 +1,13 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TeamSize } from '../../backend/eventTeamStatus';
+import { fetchMyTeam } from '../../backend/myTeam';
 import { createTeam, createTeamAndRegister, type CreateTeamReply, type NewMember } from '../../backend/playerTeams';
+import { OFFLINE } from '../../backend/request';
 import { Button } from '../../kit/Button';
 import { iconButtonStyle } from '../../kit/styleTokens';
 import { Tabs } from '../../kit/Tabs';
 import { TextField } from '../../kit/TextField';
+import { errorMessageText } from '../../shared/errorMessage';
 import { makeTeamStep, NOT_MADE, type MakeTeamAction, type MakeTeamCommand } from './makeTeamSteps';
 import { PlayerFinder } from './PlayerFinder';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -28,20 +31,36 @@ type MakeTeamFormProps = {
   onDone: (text: string) => void;
 };
 
-const send = (command: MakeTeamCommand): Promise<MakeTeamAction> => {
-  const { name, members, size, event, override, leaveEvent } = command;
-  const made = event
+function make({ name, members, size, event, override, leaveEvent }: MakeTeamCommand): Promise<CreateTeamReply> {
+  return event
     ? createTeamAndRegister(event.id, name, members, event.deckId, { override, leaveEvent })
     : createTeam(name, members, size, override);
-  return made.then(
-    (reply) => ({ do: 'made', command, reply }),
-    (error: unknown) => ({ do: 'refused', command, error }),
-  );
-};
+}
+
+/** The team of a try that got no answer, when it was made all the same. */
+async function findMade(name: string): Promise<CreateTeamReply | null> {
+  const team = (await fetchMyTeam({ fresh: true }))?.team;
+  if (team?.name !== name) return null;
+  const others = team.members.filter(({ pos }) => pos !== team.myPos);
+  const members = [
+    ...others.map(({ handle, name: called }) => ({ handle, name: called, status: 'added' })),
+    ...team.invites.map(({ handle }) => ({ handle, name: handle, status: 'invited' })),
+  ];
+  return { status: 'created', teamName: name, members, leftTeam: null };
+}
 
 /** A new team with the player as its captain. */
 export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFormProps) {
-  const [{ isBusy, error, made }, take] = useSteps(NOT_MADE, makeTeamStep, send);
+  const unanswered = useRef<string | null>(null);
+  const [{ isBusy, error, made }, take] = useSteps(NOT_MADE, makeTeamStep, async (command): Promise<MakeTeamAction> => {
+    try {
+      const known = unanswered.current === command.name ? await findMade(command.name) : null;
+      return { do: 'made', command, reply: known ?? (await make(command)) };
+    } catch (reason) {
+      if (errorMessageText(reason) === OFFLINE) unanswered.current = command.name;
+      return { do: 'refused', command, error: reason };
+    }
+  });
   const [typed, setTyped] = useState('');
   const [chosenSize, setChosenSize] = useState<TeamSize>(3);
   const [players, setPlayers] = useState<NewMember[]>([]);

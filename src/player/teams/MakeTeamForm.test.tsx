@@ -1,0 +1,25 @@
+import { fireEvent, render, screen } from '@testing-library/react';
+import { expect, test, vi } from 'vitest';
+import { fetchMyTeam } from '../../backend/myTeam';
+import { createTeam } from '../../backend/playerTeams';
+import { MakeTeamForm } from './MakeTeamForm';
+
+vi.mock('../../backend/myTeam', () => ({ fetchMyTeam: vi.fn() }));
+vi.mock('../../backend/playerTeams', () => ({ createTeam: vi.fn(), createTeamAndRegister: vi.fn() }));
+vi.mock('./useDeckForEvent', () => ({ useDeckForEvent: () => ({ playable: null }) }));
+
+test('a team whose making got no answer is there at the second press, not "already taken"', async () => {
+  vi.mocked(createTeam).mockRejectedValue(new Error('offline'));
+  vi.mocked(fetchMyTeam).mockResolvedValue({
+    team: { name: 'Pier Spinners', myPos: 1, members: [], invites: [{ handle: 'dino' }] },
+  } as never);
+  render(<MakeTeamForm currentTeam={null} onClose={() => {}} onDone={() => {}} />);
+  fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Pier  Spinners' } });
+  const press = () => fireEvent.click(screen.getByRole('button', { name: 'Create the team' }));
+  press();
+  await screen.findByRole('alert');
+  press();
+  await screen.findByRole('heading', { name: 'Team created' });
+  screen.getByText('@dino');
+  expect(createTeam).toHaveBeenCalledTimes(1);
+});
