@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { EventState } from '../../src/engine/model/event';
 import { isWinnersRoundOne } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
@@ -11,7 +11,8 @@ const ONCE_FAILED: string[] = [];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
 const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS].map((seed) => ({ kind, seed })));
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
+// A spy would remember what it was told, and with it whole laptops: thousands of seeds would fill the memory.
+console.warn = () => {};
 
 test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose nothing, $seed', async ({ kind, seed }) => {
   const { create, act } = ORGANIZERS[kind]!;

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { findMatch, isTeamEvent, latestSwissRound } from '../../src/engine/model/findInEvent';
 import type { TapKind } from '../../src/engine/ops/liveTaps';
 import { standingTaps, tapsOf } from '../../src/judge/phone/pad/madeTaps';
@@ -19,7 +19,8 @@ const STEPS = 20;
 const PATIENCE_MS = 4 * 60_000;
 const KINDS: TapKind[] = ['spin', 'over', 'burst', 'xtreme', 'penalty'];
 
-vi.spyOn(console, 'warn').mockImplementation(() => {});
+// A spy would remember what it was told, and with it whole laptops: thousands of seeds would fill the memory.
+console.warn = () => {};
 
 test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the judge is told, %s', async (seed) => {
   const day = await openJudgedDay(seed, seed.endsWith('0') || seed.endsWith('5') ? startTeams : startSolo);
