@@ -1,43 +1,13 @@
 import type { Side } from '../../../engine/model/event';
-import { IMAGE_BASE_URL } from '../../../config';
 import { mutedTextStyle } from '../../../kit/styleTokens';
-import { imageUrl } from '../../../shared/imageRef';
-import { initialsOf } from '../../../shared/initialsOf';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
+import { TeamLogo } from './TeamLogo';
 import { teamMatchLabel } from './teamMatchLabel';
 
 const sideOf = (match: JudgeMatch, side: Side) =>
   side === 'a'
     ? { name: match.aName, no: match.aNo, score: match.aScore, logo: match.aLogo }
     : { name: match.bName, no: match.bNo, score: match.bScore, logo: match.bLogo };
-
-export function TeamLogo({ name, logo, size }: { name: string; logo?: string; size: number }) {
-  const url = imageUrl(logo, IMAGE_BASE_URL);
-  return (
-    <span
-      style={{
-        display: 'inline-flex',
-        flex: 'none',
-        alignItems: 'center',
-        justifyContent: 'center',
-        width: size,
-        height: size,
-        overflow: 'hidden',
-        border: '1px solid var(--line-strong)',
-        borderRadius: 8,
-        background: 'var(--ink-500)',
-        fontSize: size * 0.4,
-        fontWeight: 700,
-      }}
-    >
-      {url ? (
-        <img src={url} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
-      ) : (
-        <span aria-hidden>{initialsOf(name).toUpperCase()}</span>
-      )}
-    </span>
-  );
-}
 
 export function TeamRowLabel({ match, side, size }: { match: JudgeMatch; side: Side; size: number }) {
   const { name, no, score, logo } = sideOf(match, side);

@@ -3,9 +3,10 @@ import { BOARD_FINISH_POINTS, BOARD_FIRST_TO } from '../../../engine/team/boardR
 import { comboText } from '../../../gear/comboText';
 import { Button } from '../../../kit/Button';
 import { ModalDialog } from '../../../kit/ModalDialog';
-import { textButtonStyle } from '../../../kit/styleTokens';
+import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
+import { teamMatchLabel } from '../list/teamMatchLabel';
 import { Pad } from '../pad/Pad';
 import { SIDES } from '../pad/padState';
 import type { TeamActions } from './teamActions';
@@ -82,6 +83,7 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
           </Button>
         )}
       </Pad>
+      <p style={{ ...mutedTextStyle, textAlign: 'center' }}>{teamMatchLabel(match)}</p>
       {children}
       {taps.length === 0 && (
         <button type="button" style={textButtonStyle} onClick={() => setAsked('missing')}>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Overlay } from '../../../kit/Overlay';
 import { isInApp } from '../../../platform/isInApp';
 import { JudgeFooter, JudgeHeader } from '../frame/JudgeFrame';
-import { TeamLogo } from '../list/MatchLabel';
+import { TeamLogo } from '../list/TeamLogo';
 
 type CaptainScreenProps = { title: string; team: string; logo?: string; onBack: () => void; children: ReactNode };
 

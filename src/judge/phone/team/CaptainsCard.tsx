@@ -4,7 +4,7 @@ import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { mutedTextStyle } from '../../../kit/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
-import { TeamLogo } from '../list/MatchLabel';
+import { TeamLogo } from '../list/TeamLogo';
 import { SIDES } from '../pad/padState';
 import type { TeamActions } from './teamActions';
 import { teamName, type TeamPlay } from './teamPlay';

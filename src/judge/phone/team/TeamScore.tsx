@@ -1,7 +1,7 @@
 import type { Side } from '../../../engine/model/event';
 import { Button } from '../../../kit/Button';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
-import { TeamLogo } from '../list/MatchLabel';
+import { TeamLogo } from '../list/TeamLogo';
 import { teamMatchLabel } from '../list/teamMatchLabel';
 import { SIDES } from '../pad/padState';
 import { playedBoards, teamName, type TeamPlay } from './teamPlay';
@@ -51,7 +51,7 @@ export function TeamScore({ match, play }: { match: JudgeMatch; play: TeamPlay }
 export function TeamHead({ match, side, play }: { match: JudgeMatch; side: Side; play: TeamPlay }) {
   return (
     <span className="kvt-board__team">
-      {logoOf(match, side) && <TeamLogo name={teamName(match, side)} logo={logoOf(match, side)} size={16} />}
+      <TeamLogo name={teamName(match, side)} logo={logoOf(match, side)} size={16} initials={false} />
       <span>{teamName(match, side)}</span>
       <Dots won={play.tally[side]} toWin={play.toWin} />
     </span>
