@@ -4,6 +4,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import ConsoleApp from './ConsoleApp';
+// Loaded on demand, but not on a test's time.
+import './TeamWorkspace';
 
 let laptop: Desk;
 vi.mock('../store/useTournament', () => ({
