@@ -24,8 +24,6 @@ const SHEET = `
 .bx-crown--ready { padding: var(--space-4); border: 1px solid var(--win); border-radius: var(--radius-lg); background: var(--win-soft); }
 /* A long team name takes a second line: it is what the press is about. */
 .bx-crown__press { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
-=======
-.bx-crown .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 `;
 
 const GO_ALONE = "Couldn't sync with the other desks.\n\nCrown from THIS laptop's standings anyway?";
