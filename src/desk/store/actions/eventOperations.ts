@@ -11,7 +11,6 @@ import {
   type Side,
 } from '../../../engine/model/event';
 import { findMatch, roundOneId } from '../../../engine/model/findInEvent';
-import { DESK_JUDGE_PREFIX } from '../../../engine/ops/liveTaps';
 import { isValidFinishPoints } from '../../../engine/ops/matchPoints';
 import { formatRuleStamps } from '../../../engine/ops/builtOnMarker';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
@@ -19,6 +18,7 @@ import { placeRuleOpIfNeeded } from '../../../engine/presets/teamRuleOps';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import type { EventActor } from '../log/eventActor';
 import type { NewOp } from '../log/eventLog';
+import { newDeskTap } from './newDeskTap';
 import { registrationTime } from './registrationTime';
 import { tryAgain } from '../../../shared/tryAgain';
 
@@ -160,8 +160,7 @@ export function createEventOperations(actor: EventActor) {
       const event = actor.getEvent();
       const match = findMatch(event, matchId);
       if (!match || match.status === 'final') return;
-      const tapId = `d:${context.deviceId.slice(0, 8)}:${newId()}`;
-      const judgeId = `${DESK_JUDGE_PREFIX}${context.deviceId}`.slice(0, 64);
+      const { tapId, judgeId } = newDeskTap(context);
       if ('undoOf' in tap) return void actor.append('SCORE_DELTA', { matchId, tapId, undoOf: tap.undoOf, judgeId });
       const { side, finish } = tap;
       if (finish === 'penalty') {

@@ -342,6 +342,35 @@ test('a forfeit is worth every board of a group match, and the boards that win a
   expect(resultOf(final.matches[0]!.id)).toEqual([3, 0, 'final', 4]);
 });
 
+test('a board that the desk gives to the other side counts for it while a judge plays on', async () => {
+  const desk = await deskWith('knockout only');
+  const { team, scoreDeltas } = desk.session;
+  await team.startStraightKnockout(idsOf(desk));
+  const { id: matchId } = matchesOf(desk)[0]!;
+  const score = () => {
+    const { pointsA, pointsB } = findMatch(eventOf(desk), matchId)!;
+    return [pointsA, pointsB];
+  };
+  const save = (n: number, winner: 'a' | 'b') => team.saveBoard(matchId, n, { a: 'x', b: 'y', winner });
+  const judge = (n: number) => {
+    scoreDeltas([{ matchId, tapId: `tap${n}`, side: 'a', pts: 1, judgeId: 'tobin' }]);
+    save(n, 'a');
+  };
+  save(3, 'b');
+  judge(1);
+  save(3, 'a');
+  expect(score(), 'board 3 is yet to be played').toEqual([1, 0]);
+  save(1, 'b');
+  expect(score()).toEqual([0, 1]);
+  judge(2);
+  save(2, 'b');
+  save(1, 'a');
+  expect(score()).toEqual([1, 1]);
+  team.setResult(matchId, 2, 1);
+  save(1, 'b');
+  expect(score(), 'a final result is corrected as a whole').toEqual([2, 1]);
+});
+
 test('a new team event plays by the rules of its size', async () => {
   const three = eventOf(await deskWith('brackets'));
   expect(three.format).toEqual({ ...TEAM_FORMAT_3V3, bdAfterPd: 'decides' });

@@ -1,9 +1,12 @@
 import { cutText } from '../../../../shared/cutText';
-import type { BoardNote, EventState, Side } from '../../../../engine/model/event';
+import type { BoardNote, EventState, Match, Side } from '../../../../engine/model/event';
 import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
-import { roundOfMatch } from '../../../../engine/team/boardRules';
+import { liveTaps } from '../../../../engine/ops/liveTaps';
+import { boardOf, boardWinner, roundOfMatch } from '../../../../engine/team/boardRules';
 import { forfeitWinnerBoards, matchBoardRules, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
 import type { EventActor } from '../../log/eventActor';
+import type { NewOp } from '../../log/eventLog';
+import { newDeskTap } from '../newDeskTap';
 import { unlessStale } from '../staleAnswers';
 import type { TeamResult } from './teamGuard';
 
@@ -19,6 +22,19 @@ export function recordForfeit(actor: EventActor, event: EventState, matchId: str
 
 /** What the desk records of a team match. The screens have checked the score; the fold orders it with other desks'. */
 export function createTeamResults(actor: EventActor) {
+  /** A match in play counts its boards by the judges' taps: one that went to the other side takes its tap along. */
+  function scoreCorrection(match: Match | null | undefined, n: number, from: Side | null, to: Side | null): NewOp[] {
+    if (match?.status !== 'live' || !from || !to || from === to) return [];
+    const taps = liveTaps(match);
+    const tap = taps[n - 1]?.side === from ? taps[n - 1] : taps.findLast(({ side }) => side === from);
+    // The desk may write down a board that the judge has yet to play.
+    if (!tap || taps.length < n) return [];
+    const tapOp = (change: { undoOf: string } | { side: Side; pts: number }): NewOp => ({
+      type: 'SCORE_DELTA',
+      payload: { matchId: match.id, ...newDeskTap(actor.context), ...change },
+    });
+    return [tapOp({ undoOf: tap.id }), tapOp({ side: to, pts: 1 })];
+  }
   const isWalkover = (matchId: string) => Boolean(findMatch(actor.getEvent(), matchId)?.wo);
 
   return {
@@ -52,8 +68,14 @@ export function createTeamResults(actor: EventActor) {
 
     setLineup: (matchId: string, a: string[], b: string[]) =>
       void actor.append('TEAM_NOTE', { matchId, lineup: { a, b } }),
-    saveBoard: (matchId: string, n: number, board: BoardNote) =>
-      void actor.append('TEAM_NOTE', { matchId, board: { n, ...board } }),
+    saveBoard(matchId: string, n: number, board: BoardNote) {
+      const event = actor.getEvent();
+      const before = boardOf(findTeamNote(event, matchId), n);
+      const correction = before
+        ? scoreCorrection(findMatch(event, matchId), n, boardWinner(before), boardWinner(board))
+        : [];
+      actor.appendMany([{ type: 'TEAM_NOTE', payload: { matchId, board: { n, ...board } } }, ...correction]);
+    },
     clearBoard: (matchId: string, n: number) => void actor.append('TEAM_NOTE', { matchId, board: { n, clear: true } }),
 
     /** The desk's order of tied teams; null forgets one. */
