@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react';
 import { firstLetter } from './AuraFace';
 import { auraPalette, isSpectrumAura } from './auraPalette';
+import { Picture } from './Picture';
 
 type AuraAvatarProps = { src?: string | null; name?: string | null; aura?: string | null; size: number };
 
@@ -17,8 +18,7 @@ export function AuraAvatar({ src, name, aura, size }: AuraAvatarProps) {
     ...(!spectrum && { boxShadow: `0 0 0 2px ${known ? `rgb(${known.rgb})` : 'var(--line-strong)'}` }),
   };
   const className = spectrum ? 'bx-aura-spectrum' : undefined;
-  if (src) return <img className={className} style={style} src={src} alt="" loading="lazy" decoding="async" />;
-  return (
+  const letter = (
     <span
       className={className}
       aria-hidden="true"
@@ -35,4 +35,5 @@ export function AuraAvatar({ src, name, aura, size }: AuraAvatarProps) {
       {firstLetter(name ?? '')}
     </span>
   );
+  return <Picture className={className} style={style} src={src} loading="lazy" decoding="async" fallback={letter} />;
 }

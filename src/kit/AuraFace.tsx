@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { auraPalette, GOLD_AURA, isSpectrumAura } from './auraPalette';
 import { classNames } from './classNames';
 import { injectStyleOnce } from './injectStyleOnce';
+import { Picture } from './Picture';
 import { injectSpectrumRingStyle } from './spectrumRing';
 
 const SHEET = `
@@ -49,20 +50,8 @@ export function AuraFace({ name, avatarUrl, auraColor, size = 20 }: AuraFaceProp
     ...(ring === 'bx-face--aura' && { '--fc': rgb }),
   } as CSSProperties;
 
-  if (avatarUrl) {
-    return (
-      <img
-        className={classNames('bx-face', ring)}
-        style={style}
-        src={avatarUrl}
-        alt=""
-        loading="lazy"
-        decoding="async"
-      />
-    );
-  }
   const color = auraColor ? `rgb(${rgb})` : 'var(--text-2)';
-  return (
+  const initial = (
     <span
       className={classNames('bx-face', 'bx-face--init', ring)}
       style={{ ...style, fontSize: Math.round(size * 0.5), color }}
@@ -70,6 +59,16 @@ export function AuraFace({ name, avatarUrl, auraColor, size = 20 }: AuraFaceProp
     >
       {firstLetter(name)}
     </span>
+  );
+  return (
+    <Picture
+      className={classNames('bx-face', ring)}
+      style={style}
+      src={avatarUrl}
+      loading="lazy"
+      decoding="async"
+      fallback={initial}
+    />
   );
 }
 

@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react';
 import { classNames } from './classNames';
 import { injectStyleOnce } from './injectStyleOnce';
+import { Picture } from './Picture';
 import { initialsOf } from '../shared/initialsOf';
 
 const SHEET = `
@@ -51,11 +52,13 @@ export function Avatar({
       style={{ width: side, height: side, fontSize: side * 0.38, ...style }}
       {...rest}
     >
-      {src ? (
-        <img src={src} alt={name} loading="lazy" decoding="async" />
-      ) : (
-        <span aria-hidden="true">{initialsOf(name)}</span>
-      )}
+      <Picture
+        src={src}
+        alt={name}
+        loading="lazy"
+        decoding="async"
+        fallback={<span aria-hidden="true">{initialsOf(name)}</span>}
+      />
       {status && <span className="bx-avatar__status" style={{ background: STATUS_COLORS[status] }} />}
     </span>
   );

@@ -1,5 +1,6 @@
 import type { EventState } from '../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../engine/model/findInEvent';
+import { Picture } from '../../kit/Picture';
 import { monoDigitsStyle } from '../../kit/styleTokens';
 
 type EntryLabelProps = {
@@ -20,15 +21,7 @@ export function EntryLabel({ t, id, regNo, strong = false, dim = false, noLogo =
   const logoUrl = noLogo ? undefined : findTeam(t, id)?.logoUrl;
   return (
     <span style={{ display: 'inline-flex', alignItems: 'center', gap: 6, minWidth: 0, opacity: dim || out ? 0.55 : 1 }}>
-      {logoUrl && (
-        <img
-          src={logoUrl}
-          alt=""
-          width={20}
-          height={20}
-          style={{ flex: 'none', borderRadius: 4, objectFit: 'cover' }}
-        />
-      )}
+      <Picture src={logoUrl} width={20} height={20} style={{ flex: 'none', borderRadius: 4, objectFit: 'cover' }} />
       <span style={{ ...monoDigitsStyle, flex: 'none', color: 'var(--text-quiet)', fontSize: 'var(--text-xs)' }}>
         T{regNo.get(id) ?? '?'}
       </span>

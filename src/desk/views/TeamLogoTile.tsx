@@ -1,5 +1,6 @@
 import type { EventState } from '../../engine/model/event';
 import { findEntry, findTeam } from '../../engine/model/findInEvent';
+import { Picture } from '../../kit/Picture';
 import { monoDigitsStyle } from '../../kit/styleTokens';
 import { initialsOf } from '../../shared/initialsOf';
 
@@ -21,13 +22,18 @@ export function TeamLogoTile({ t, id, size = 60 }: { t: EventState; id: string; 
         background: 'var(--surface-card)',
       }}
     >
-      {logoUrl ? (
-        <img src={logoUrl} alt="" style={{ width: '100%', height: '100%', objectFit: 'cover' }} />
-      ) : (
-        <span aria-hidden="true" style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-sm)' }}>
-          {initialsOf(findEntry(t, id)?.displayName ?? '').toUpperCase()}
-        </span>
-      )}
+      <Picture
+        src={logoUrl}
+        style={{ width: '100%', height: '100%', objectFit: 'cover' }}
+        fallback={
+          <span
+            aria-hidden="true"
+            style={{ ...monoDigitsStyle, color: 'var(--text-quiet)', fontSize: 'var(--text-sm)' }}
+          >
+            {initialsOf(findEntry(t, id)?.displayName ?? '').toUpperCase()}
+          </span>
+        }
+      />
     </span>
   );
 }

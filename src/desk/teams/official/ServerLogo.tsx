@@ -1,3 +1,4 @@
+import { Picture } from '../../../kit/Picture';
 import { initialsOf } from '../../../shared/initialsOf';
 
 type ServerLogoProps = { url: string | null; name: string; size?: number; title?: string };
@@ -11,8 +12,7 @@ export function ServerLogo({ url, name, size = 28, title }: ServerLogoProps) {
     border: '1px solid var(--line)',
     borderRadius: 'var(--radius-sm)',
   };
-  if (url) return <img src={url} alt="" title={title} loading="lazy" style={{ ...box, objectFit: 'cover' }} />;
-  return (
+  const initials = (
     <span
       aria-hidden="true"
       title={title}
@@ -29,4 +29,5 @@ export function ServerLogo({ url, name, size = 28, title }: ServerLogoProps) {
       {initialsOf(name).toUpperCase()}
     </span>
   );
+  return <Picture src={url} title={title} loading="lazy" style={{ ...box, objectFit: 'cover' }} fallback={initials} />;
 }
