@@ -12,6 +12,7 @@ import { LateRegistrationsBanner } from './LateRegistrationsBanner';
 import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
+import { PlaysOnNotice } from './PlaysOnNotice';
 import type { useShareLink } from '../frame/useShareLink';
 
 type EventNoticesProps = {
@@ -81,6 +82,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
+      {!completed && !deletedInCloud && <PlaysOnNotice key={`plays on in ${event.id}`} event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
