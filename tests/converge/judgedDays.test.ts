@@ -66,7 +66,10 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
       expect(mayDrop ? Math.max(1, times) : times, `${id}\n${story()}`).toBe(1);
     }
     // The undo of a result that did not count ends with it.
-    expect(answers.get(id) ?? answers.get(payload.uf as string), `${id}\n${story()}`).toBeDefined();
+    const told = answers.get(id) ?? answers.get(payload.uf as string);
+    expect(told, `${id}\n${story()}`).toBeDefined();
+    const isVoid = told?.every((answer) => answer.kind === 'void');
+    if (isVoid) expect(findMatch(event, payload.matchId as string), `${id}\n${story()}`).toBeUndefined();
   }
   // Where a laptop was lost, or two paired against each other, both may have acted on one match at the same moment.
   const isDisputed = north!.audit.some(({ action }) => action === 'structural_conflict');
