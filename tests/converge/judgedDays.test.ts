@@ -15,7 +15,8 @@ const ONCE_FAILED: string[] = [];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 100) }, (_, index) => `seed ${1000 + index}`);
 
 const NAMES = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal'];
-const STEPS = 20;
+/** Of a few seconds each. Most days are short. */
+const MOST_STEPS = 50;
 const PATIENCE_MS = 4 * 60_000;
 const KINDS: TapKind[] = ['spin', 'over', 'burst', 'xtreme', 'penalty'];
 
@@ -25,7 +26,8 @@ console.warn = () => {};
 test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the judge is told, %s', async (seed) => {
   const day = await openJudgedDay(seed, seed.endsWith('0') || seed.endsWith('5') ? startTeams : startSolo);
   const { random, phones, laptops, made, answers, story, waiting } = day;
-  for (let step = 0; step < STEPS; step++) {
+  const steps = 5 + MOST_STEPS * random() ** 3;
+  for (let step = 0; step < steps; step++) {
     for (const phone of phones) {
       const luck = random();
       if (luck < 0.01) phone.dieWhile(() => judge(phone, random));
