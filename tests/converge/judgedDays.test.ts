@@ -63,8 +63,7 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
     if (kind === 'tap' && taps) {
       const times = taps.filter((tap) => tap.id === id).length;
       // Of two judges who decide the same board one counts, also when they are one judge who had lost sight of it.
-      const isUndone = writesFor(day, payload.matchId).some((write) => write.payload.undoOf);
-      const mayDrop = payload.bn && (hasLostLaptop || isUndone || judgesOf(day, payload.matchId).size > 1);
+      const mayDrop = payload.bn && (hasLostLaptop || judgesOf(day, payload.matchId).size > 1);
       expect(mayDrop ? Math.max(1, times) : times, `${id}\n${story()}`).toBe(1);
     }
     // The undo of a result that did not count ends with it.

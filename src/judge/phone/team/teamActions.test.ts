@@ -66,6 +66,17 @@ test('a board goes out once, however often Confirm is pressed, and its undo brin
   expect(records.get('m1').ub).toBeUndefined();
 });
 
+test('two boards undone in a row: each that is played again names its own undo', () => {
+  const { actions, sent } = openPhone();
+  actions.start();
+  for (const n of [1, 2]) actions.confirmBoard(n, 'a', true);
+  for (const n of [2, 1]) actions.undoBoard(n);
+  for (const n of [1, 2]) actions.confirmBoard(n, 'b', true);
+  const taps = sent().filter(({ tapId }) => tapId);
+  const undoOf = (n: number) => taps.find((tap) => tap.undoOf === taps.find(({ bn }) => bn === n)!.tapId)!.tapId;
+  expect(taps.slice(-2).map(({ ub }) => ub)).toEqual([undoOf(1), undoOf(2)]);
+});
+
 test('a phone that was killed without network goes on with the next board', () => {
   const first = openPhone();
   first.actions.start();

@@ -49,7 +49,10 @@ export function teamActions(judging: Judging, records: TeamRecords, opened: Judg
       const record = recordNow();
       const players = { a: play.playerOn('a', n).mid, b: play.playerOn('b', n).mid };
       const points = noBattles ? {} : { pa: pad.sides.a.points, pb: pad.sides.b.points };
-      const tapId = judging.tapBoard(matchId, winner, n, record.ub?.n === n ? record.ub.id : undefined);
+      // Two boards may have been undone in a row: the record names the last undo, the taps each that is on its way.
+      const undone = boardsOf(judging.getState().taps, matchId).findLast((tap) => tap.undoOf && tap.board === n);
+      const ub = record.ub?.n === n ? record.ub.id : undone?.id;
+      const tapId = judging.tapBoard(matchId, winner, n, ub);
 
       const next = nextBoardNote(match, record, playNow(), n + 1);
       judging.link.sendTeamNote({
