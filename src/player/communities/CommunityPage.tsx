@@ -1,22 +1,19 @@
-import { useCallback, useState, type ReactNode } from 'react';
+import { useCallback, useEffect, type ReactNode } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import type { MyCommunity } from '../../backend/communities';
-import { COMMUNITY_HUB_URL, LIVE_SITE_URL } from '../../config';
+import { COMMUNITY_HUB_URL } from '../../config';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
-import { Tabs } from '../../kit/Tabs';
 import { useRead } from '../../kit/useRead';
-import { formatDay } from '../../shared/dates';
+import { plural } from '../../shared/texts';
 import { webAddress } from '../../shared/webAddress';
-import { eventStatusTone } from '../events/eventTexts';
 import { FollowButton } from '../profile/FollowButton';
-import { HeadToHead } from '../rankings/HeadToHead';
 import { CommunityAvatar } from './CommunityAvatar';
-import { fetchCommunityPage, type CommunityPageData } from './communityPageData';
+import { fetchCommunityPage } from './communityPageData';
+import { CommunityTabs } from './CommunityTabs';
 import { JoinCommunityButton } from './JoinCommunityButton';
 
 const SHEET = `
@@ -33,7 +30,7 @@ const SHEET = `
 .kvt-ask__error { margin: 0; padding: var(--space-3) var(--pad-card); color: var(--blade-300); font-size: var(--text-sm); }
 `;
 
-const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
+const ANSWER_PACE_MS = 20_000;
 
 type CommunityPageProps = {
   slug: string;
@@ -47,6 +44,20 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
   injectStyleOnce('kvt-club-style', SHEET);
   injectSpectrumRingStyle();
   const page = useRead(useCallback(() => fetchCommunityPage(slug), [slug]));
+  const { reload } = page;
+  const refresh = useCallback(async () => {
+    await Promise.all([onChanged(), reload()]);
+  }, [onChanged, reload]);
+  const isWaiting = mine?.slug === slug && mine.status !== 'approved';
+
+  // Nobody tells the player that the organizer has answered.
+  useEffect(() => {
+    if (!isWaiting) return;
+    void onChanged();
+    const timer = setInterval(() => document.visibilityState === 'visible' && void refresh(), ANSWER_PACE_MS);
+    return () => clearInterval(timer);
+  }, [isWaiting, onChanged, refresh]);
+
   const browse = (
     <Button size="sm" variant="ghost" onClick={onBrowse}>
       Browse communities
@@ -82,9 +93,9 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
   const { org, events, followers } = page.data;
   const accent = org.accent_color || 'var(--accent)';
   const facts = [
-    counted(org.member_count, 'member'),
-    counted(events.length, 'event'),
-    followers ? counted(followers, 'follower') : null,
+    plural(org.member_count, 'member'),
+    plural(events.length, 'event'),
+    followers ? plural(followers, 'follower') : null,
     org.location,
   ];
   return (
@@ -122,14 +133,11 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
               )}
             </span>
           )}
+          {/* In a row of its own: a second press must not land on what has moved up. */}
           <div className="bx-row">
-            <JoinCommunityButton
-              org={org}
-              mine={mine}
-              onChanged={async () => {
-                await Promise.all([onChanged(), page.reload()]);
-              }}
-            />
+            <JoinCommunityButton org={org} mine={mine} onChanged={refresh} />
+          </div>
+          <div className="bx-row">
             {currentUserId() && <FollowButton type="community" of={org.slug} initialCount={followers} />}
             {browse}
           </div>
@@ -142,163 +150,6 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
         </ExternalLink>
       )}
     </>
-  );
-}
-
-const MOST_RANKED = 10;
-const LATEST = 3;
-
-type CommunityTabsProps = { data: CommunityPageData; accent: string; onOpenPlayer: (handle: string) => void };
-
-function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps) {
-  const { org, events, season, leaderboard, members, rivalries = [] } = data;
-  const [tab, setTab] = useState('Overview');
-  const tabs = ['Overview', 'Events', 'Ranks', 'Members', ...(rivalries.length > 0 ? ['Rivals'] : [])];
-  const tag = org.tag && <span style={{ color: accent }}>{org.tag}.</span>;
-  const person = (row: { handle: string; avatar_url?: string | null; aura_color?: string | null }, name: string) => (
-    <CommunityAvatar src={row.avatar_url} name={name} aura={row.aura_color} size={34} ring={accent} />
-  );
-  return (
-    <>
-      <Tabs variant="line" items={tabs} value={tab} onChange={setTab} />
-      {tab === 'Overview' && <EventList title="Latest events" events={events.slice(0, LATEST)} withPosters />}
-      {tab === 'Events' && <EventList title="Events" events={events} />}
-      {tab === 'Ranks' && season && season.leaderboard.length > 0 && (
-        <PeopleCard title={season.name}>
-          {season.leaderboard.slice(0, MOST_RANKED).map((row, at) => (
-            <li key={row.handle} className="kvt-line">
-              <span className="kvt-rank__place" style={{ color: at < 3 ? accent : undefined }}>
-                {at + 1}
-              </span>
-              {person(row, row.name || row.handle)}
-              <span className="kvt-line__text kvt-line__name">
-                {tag}
-                {row.name || row.handle}
-              </span>
-              <span className="kvt-line__value">{counted(row.points, 'pt')}</span>
-            </li>
-          ))}
-        </PeopleCard>
-      )}
-      {tab === 'Ranks' &&
-        (leaderboard.length === 0 ? (
-          <p className="kvt-empty">No points yet — fills in as the community runs ranked events.</p>
-        ) : (
-          <PeopleCard title="Leaderboard">
-            {leaderboard.slice(0, MOST_RANKED).map((row, at) => (
-              <li key={row.handle}>
-                <button type="button" className="kvt-line" onClick={() => onOpenPlayer(row.handle)}>
-                  <span className="kvt-rank__place" style={{ color: at < 3 ? accent : undefined }}>
-                    {at + 1}
-                  </span>
-                  {person(row, row.name || row.handle)}
-                  <span className="kvt-line__text">
-                    <span className="kvt-line__name">
-                      {tag}
-                      {row.name || row.handle}
-                      {row.championships > 0 && ` 🏅${row.championships}`}
-                    </span>
-                    <span className="kvt-line__note">
-                      {row.wins}-{row.losses} · {row.events} ev
-                    </span>
-                  </span>
-                  <span className="kvt-line__value">{counted(row.points, 'pt')}</span>
-                </button>
-              </li>
-            ))}
-          </PeopleCard>
-        ))}
-      {tab === 'Members' && members.length > 0 && (
-        <PeopleCard title={`Members · ${org.member_count}`}>
-          {members.map((row) => (
-            <li key={row.handle}>
-              <button type="button" className="kvt-line" onClick={() => onOpenPlayer(row.handle)}>
-                {person(row, row.display_name || row.handle)}
-                <span className="kvt-line__text">
-                  <span className="kvt-line__name">
-                    {tag}
-                    {row.display_name || row.handle}
-                  </span>
-                  <span className="kvt-line__note">
-                    {row.events} ev · {row.wins}-{row.losses}
-                    {row.points > 0 && <span style={{ color: accent }}> · {counted(row.points, 'pt')}</span>}
-                  </span>
-                </span>
-              </button>
-            </li>
-          ))}
-        </PeopleCard>
-      )}
-      {tab === 'Rivals' && (
-        <Card title="Rivalries">
-          {rivalries.map((row) => (
-            <HeadToHead
-              key={`${row.a_handle}~${row.b_handle}`}
-              a={{ name: row.a_name || row.a_handle, wins: row.a_wins }}
-              b={{ name: row.b_name || row.b_handle, wins: row.b_wins }}
-              note={row.draws > 0 ? `${row.draws}d` : undefined}
-            />
-          ))}
-        </Card>
-      )}
-    </>
-  );
-}
-
-function PeopleCard({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <Card title={title} padded={false}>
-      <ul className="kvt-list">{children}</ul>
-    </Card>
-  );
-}
-
-type EventListProps = { title: string; events: CommunityPageData['events']; withPosters?: boolean };
-
-function EventList({ title, events, withPosters = false }: EventListProps) {
-  if (events.length === 0) return <p className="kvt-empty">No events yet.</p>;
-  return (
-    <Card title={title} padded={false}>
-      <ul className="kvt-list">
-        {events.map((event, at) => {
-          const content = (
-            <>
-              <span className="kvt-line__text">
-                <span className="kvt-line__name">{event.title}</span>
-                <span className="kvt-line__note">
-                  {[formatDay(event.event_date), event.location].filter(Boolean).join(' · ')}
-                </span>
-              </span>
-              {event.team_size && (
-                <Badge>
-                  {event.team_size}v{event.team_size} Teams
-                </Badge>
-              )}
-              <Badge tone={eventStatusTone(event.status)}>{event.status}</Badge>
-            </>
-          );
-          return (
-            <li key={at}>
-              {withPosters && event.poster_url && (
-                <img src={event.poster_url} alt="" loading="lazy" style={{ display: 'block', width: '100%' }} />
-              )}
-              {event.tournament_id && LIVE_SITE_URL && !withPosters ? (
-                <a
-                  className="kvt-line"
-                  href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(event.tournament_id)}`}
-                  target="_blank"
-                  rel="noopener noreferrer"
-                >
-                  {content}
-                </a>
-              ) : (
-                <div className="kvt-line">{content}</div>
-              )}
-            </li>
-          );
-        })}
-      </ul>
-    </Card>
   );
 }
 

@@ -23,6 +23,13 @@ export function JoinCommunityButton({ org, mine, onChanged }: JoinCommunityButto
   const here = mine?.orgId === org.id ? mine : null;
   const isMember = here?.status === 'approved';
 
+  // What was said of an application is no longer true once the organizer has answered it.
+  const [knownStatus, setKnownStatus] = useState(here?.status);
+  if (here?.status !== knownStatus) {
+    setKnownStatus(here?.status);
+    if (knownStatus) setMessage('');
+  }
+
   async function run(work: () => Promise<void>) {
     setBusy(true);
     setMessage('');

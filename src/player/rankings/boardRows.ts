@@ -1,8 +1,8 @@
-const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
+import { plural } from '../../shared/texts';
 
 /** "1 event · 2 titles" */
 export function playedLine({ events = 0, titles = 0 }: { events?: number; titles?: number }): string {
-  return counted(events, 'event') + (titles > 0 ? ` · ${counted(titles, 'title')}` : '');
+  return plural(events, 'event') + (titles > 0 ? ` · ${plural(titles, 'title')}` : '');
 }
 
 export const medalOf = (at: number) => ['🥇', '🥈', '🥉'][at] ?? String(at + 1);
