@@ -1,3 +1,4 @@
+import { isolateName } from '../../shared/isolateName';
 import type { EventState, Match } from '../model/event';
 import { registrationNumbers } from './registrationNumbers';
 
@@ -11,7 +12,7 @@ export function createPairTexts(event: EventState) {
   const numbers = registrationNumbers(event.players);
   const number = (id: string | null) => `#${(id !== null && numbers.get(id)) || '?'}`;
   const name = (id: string | null) => (id !== null && entries.get(id)?.displayName) || '—';
-  const entry = (id: string | null) => `${number(id)} ${name(id)}`;
+  const entry = (id: string | null) => `${number(id)} ${isolateName(name(id))}`;
   return {
     number,
     name,

@@ -43,3 +43,10 @@ test('what was read stays away until a score changes, whatever was stored before
   expect(show(battle({})).container.textContent).toBe('');
   expect(show(battle({ a: 3 })).container.textContent).toContain('Not counted');
 });
+
+test('an Arabic name does not turn the score beside it round', () => {
+  const story = { players: 'ana ben', entries: { ben: { displayName: 'ليلى' } } };
+  render(<NotCountedNotice tournament={eventWhere(story)} rows={[battle({ a: 3 })]} />);
+  fireEvent.click(screen.getByRole('button', { name: 'Details' }));
+  expect(screen.getByRole('listitem').textContent).toBe('#1 ana vs #2 \u2068ليلى\u2069 — 3–1');
+});

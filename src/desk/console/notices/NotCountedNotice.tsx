@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
-import { findEntry } from '../../../engine/model/findInEvent';
-import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
+import { createPairTexts } from '../../../engine/roster/pairTexts';
 import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
@@ -34,9 +33,8 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
     deviceTexts.set(storageKey, JSON.stringify(keys));
   }
 
-  const numbers = registrationNumbers(tournament.players);
-  const side = (id: string | null) =>
-    id ? `#${numbers.get(id) ?? '?'} ${findEntry(tournament, id)?.displayName ?? '—'}` : '—';
+  const texts = createPairTexts(tournament);
+  const side = (id: string | null) => (id ? texts.entry(id) : '—');
 
   const groups = new Map<string, SalvagedResult[]>();
   for (const row of rows) {

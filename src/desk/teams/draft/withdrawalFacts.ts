@@ -4,6 +4,7 @@ import { roundRobinSchedule } from '../../../engine/pairing/roundRobinSchedule';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import { isTeamSwiss, teamRoundRobinGroups } from '../../../engine/team/teamGroups';
 import { matchGamePoints } from '../../../engine/team/teamScoreLegality';
+import { isolateName } from '../../../shared/isolateName';
 import { entryName } from '../official/officialRoster';
 
 /** What a team leaves behind when it goes now. */
@@ -30,7 +31,7 @@ export function withdrawalFacts(t: EventState, entryId: string) {
     unfinished: unfinished.map(({ match }) => {
       const other = match.playerAId === entryId ? match.playerBId : match.playerAId;
       const { a, b } = matchGamePoints(t, match);
-      return `${(other && entryName(t, other)) || '—'} (${a}–${b})`;
+      return `${isolateName((other && entryName(t, other)) || '—')} (${a}–${b})`;
     }),
   };
 }

@@ -11,6 +11,7 @@ import { OptionChip } from '../../../kit/OptionChip';
 import { promptText } from '../../../kit/promptText';
 import { useReadOnly } from '../../../kit/ReadOnly';
 import { subheadStyle } from '../../../kit/styleTokens';
+import { isolateName } from '../../../shared/isolateName';
 import type { TournamentSession } from '../../store/deskStore';
 import type { MatchPlace } from './locateMatch';
 import { endRuleText, forfeitQuestion } from './teamMatchTexts';
@@ -66,7 +67,7 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
                 disabled={isReadOnly}
                 onClick={() => enter(a, b)}
               >
-                {a > b ? names.a : names.b} {Math.max(a, b)}–{Math.min(a, b)}
+                {isolateName(a > b ? names.a : names.b)} {Math.max(a, b)}–{Math.min(a, b)}
               </OptionChip>
             ))}
           </div>
@@ -75,7 +76,7 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
       <div className="bx-tmatch__chips">
         {(['a', 'b'] as const).map((winner) => (
           <OptionChip key={winner} tone="loss" disabled={isReadOnly} onClick={() => giveForfeit(winner)}>
-            Forfeit → {names[winner]} wins {forfeitBoards}–0
+            Forfeit → {isolateName(names[winner])} wins {forfeitBoards}–0
           </OptionChip>
         ))}
         {canReopen && (

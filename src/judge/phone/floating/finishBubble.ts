@@ -1,3 +1,4 @@
+import { isolateName } from '../../../shared/isolateName';
 import type { JudgingState } from '../judging';
 import { emptyBubbleView, type BubbleView, type ScreenView } from './bubbleView';
 
@@ -22,7 +23,7 @@ export function idleBubbleView({ delivery, voided, undoChip: chip, lostPair }: B
   const view: ScreenView = {
     ...emptyBubbleView('solo'),
     text: chip ? '✓' : 'NEXT',
-    title: chip ? `${chip.aName} ${chip.a}–${chip.b} ${chip.bName}` : 'Korvanta · Judge',
+    title: chip ? `${isolateName(chip.aName)} ${chip.a}–${chip.b} ${isolateName(chip.bName)}` : 'Korvanta · Judge',
     msg: lostPair
       ? 'This pair isn’t open any more — decided elsewhere or taken back. Check with the desk.'
       : 'Next match → open Korvanta to pick it.',

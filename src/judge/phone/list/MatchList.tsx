@@ -5,6 +5,7 @@ import { Card } from '../../../kit/Card';
 import { ModalDialog } from '../../../kit/ModalDialog';
 import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
+import { isolateName } from '../../../shared/isolateName';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { notCountedText } from '../delivery/notCountedText';
 import { isPairLost, type Judging, type JudgingState } from '../judging';
@@ -175,7 +176,7 @@ function UndoChip({ judging, chip }: { judging: Judging; chip: NonNullable<Judgi
       <span>
         Confirmed{' '}
         <b>
-          {chip.aName} {chip.a}–{chip.b} {chip.bName}
+          {isolateName(chip.aName)} {chip.a}–{chip.b} {isolateName(chip.bName)}
         </b>
       </span>
       <Button
