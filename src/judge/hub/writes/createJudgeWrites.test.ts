@@ -87,6 +87,19 @@ test('a match from claim to result counts each finish once, though every answer 
   expect(findEntry(desk.session.tournament!, playerId)?.decksConfirmed).toBe(true);
 });
 
+test('a phone that was offline for an hour delivers all of it within seconds, untouched', async () => {
+  const { room, pass, match, finish, confirm, phone } = await openEvent();
+  room.disconnect('j-Tobin');
+  for (let n = 0; n < 4; n++) finish('a', 'spin');
+  confirm(4, 0);
+  await pass(60 * MINUTE);
+  expect([match().status, phone.waitingWrites().length]).toEqual(['upcoming', 5]);
+  room.reconnect('j-Tobin');
+  await pass(15_000);
+  expect(phone.waitingWrites()).toEqual([]);
+  expect(match()).toMatchObject({ status: 'final', pointsA: 4 });
+});
+
 test('a result waits two minutes for its finishes, and no longer', async () => {
   const { lose, pass, match, finish, confirm, answers, phone } = await openEvent();
   const late = finish('a');
