@@ -20,11 +20,23 @@ function versionFile(): Plugin {
   };
 }
 
+/** Components bring their own sheets as text: built, they leave out what is only for their readers. */
+function shortSheets(): Plugin {
+  return {
+    name: 'short-sheets',
+    apply: 'build',
+    transform(code) {
+      const short = (css: string) => css.replace(/\/\*.*?\*\//gs, '').replace(/\s+/g, ' ');
+      return code.includes('const SHEET = `') ? code.replace(/const SHEET = `[^`]*`/g, short) : null;
+    },
+  };
+}
+
 /** Service workers keep their names at the root of the site, so that installed ones find their updates. */
 const WORKERS = ['app-sw', 'sw'];
 
 export default defineConfig({
-  plugins: [react(), versionFile()],
+  plugins: [react(), shortSheets(), versionFile()],
   build: {
     target: 'es2022',
     sourcemap: false,

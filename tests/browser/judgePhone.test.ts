@@ -41,12 +41,12 @@ const tap = (page: Page, player: string, finish: string) =>
 
 const score = async (page: Page) => (await page.locator('.kvt-pad__points').allInnerTexts()).join('–');
 
-/** Where the finish buttons are. */
+/** Where on the page the finish buttons are, however far it is scrolled. */
 const places = (page: Page) =>
   page.locator('.kvt-pad__finish').evaluateAll((buttons) =>
     buttons.map((button) => {
       const { x, y, width, height } = button.getBoundingClientRect();
-      return { x, y, width, height };
+      return { x, y: y + scrollY, width, height };
     }),
   );
 
