@@ -216,4 +216,19 @@ casesInTheHall([
       ]),
     }),
   },
+  {
+    when: 'a dashboard begins with what runs and what comes next',
+    steps: [
+      sql(`delete from community_events where org_id = '${HARBOUR}'`),
+      sql(`insert into community_events (org_id, title, status, event_date) values
+        ('${HARBOUR}', 'last week', 'completed', current_date - 7), ('${HARBOUR}', 'last month', 'completed', current_date - 30),
+        ('${HARBOUR}', 'some day', 'upcoming', null), ('${HARBOUR}', 'in June', 'upcoming', current_date + 90),
+        ('${HARBOUR}', 'tomorrow', 'upcoming', current_date + 1), ('${HARBOUR}', 'today', 'live', current_date)`),
+      async ({ hal }) => {
+        const { data, error } = await hal.rpc('org_dashboard', { p_org: HARBOUR });
+        return { error, data: data?.events_list.map(({ title }: { title: string }) => title) };
+      },
+    ],
+    gives: ['today', 'tomorrow', 'in June', 'some day', 'last week', 'last month'],
+  },
 ]);

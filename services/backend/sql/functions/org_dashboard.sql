@@ -1,4 +1,5 @@
--- A community's counts and all its posts, the newest event date first. Null for an organization that is gone.
+-- A community's counts and all its posts: what runs, then what comes next, then those without a date, then what was, the
+-- latest first. Null for an organization that is gone.
 -- Refuses: not authorized.
 create or replace function org_dashboard(p_org uuid) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
@@ -8,6 +9,13 @@ begin
   return (
     with posts as (
       select post.event_date, post.created_at, post.status, going.count as going,
+        case
+          when post.status = 'live' then 0
+          -- Yesterday's may still be on, somewhere in the world.
+          when post.status = 'upcoming' and post.event_date >= current_date - 1 then 1
+          when post.status = 'upcoming' and post.event_date is null then 2
+          else 3
+        end as place,
         jsonb_build_object('id', post.id, 'title', post.title, 'event_date', post.event_date, 'location', post.location,
           'status', post.status, 'published', post.published, 'tournament_id', post.tournament_id,
           'going_count', going.count)
@@ -27,6 +35,7 @@ begin
       'players', (select count(distinct user_id) from career_results where org_id = p_org),
       'upcoming', count(*) filter (where status = 'upcoming'),
       'rsvps', coalesce(sum(going), 0),
-      'events_list', coalesce(jsonb_agg(item order by event_date desc nulls last, created_at desc), '[]'))
+      'events_list', coalesce(jsonb_agg(item
+        order by place, case place when 1 then event_date end, event_date desc nulls last, created_at desc), '[]'))
     from posts);
 end $$;
