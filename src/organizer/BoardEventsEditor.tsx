@@ -90,6 +90,8 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
   const findPost = (id?: string) => posts.find((post) => post.id === id) ?? null;
   // Each form is a new one: what was typed in the one before must not end up in the next.
   const [open, setOpen] = useState(() => ({ post: findPost(initialEditId), form: 0 }));
+  // The dashboard that it was opened from may be older than the board.
+  const isGone = Boolean(initialEditId) && open.form === 0 && !open.post;
   const [isSaving, setSaving] = useState(false);
   const [isSaved, setSaved] = useState(false);
   const [error, setError] = useState<string | null>(null);
@@ -125,6 +127,7 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
 
   return (
     <>
+      {isGone && <ErrorLine>This event was deleted meanwhile. What you write here becomes a new one.</ErrorLine>}
       {isSaved && hasTrouble && (
         <p style={errorTextStyle}>Saved — but the list could not reload. Reopen this panel to see the latest.</p>
       )}

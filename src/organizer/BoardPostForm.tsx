@@ -6,6 +6,7 @@ import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { Button } from '../kit/Button';
 import { SavingFields } from '../kit/SavingFields';
+import { useAskBeforeLeaving } from '../kit/useAskBeforeLeaving';
 import { newUuid } from '../platform/newUuid';
 import { jsonEqual } from '../shared/jsonEqual';
 import { BoardEventFields } from './BoardEventFields';
@@ -45,6 +46,7 @@ export function BoardPostForm(props: BoardPostFormProps) {
   const edit = (change: Partial<BoardEventForm>) => setForm((now) => ({ ...now, ...change }));
 
   useEffect(() => onDirty(isDirty), [isDirty, onDirty]);
+  useAskBeforeLeaving(isDirty);
 
   /** True when something was written. */
   async function write(): Promise<boolean> {

@@ -10,6 +10,7 @@ import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { textButtonStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
+import { useAskBeforeLeaving } from '../../kit/useAskBeforeLeaving';
 import { jsonEqual } from '../../shared/jsonEqual';
 import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 
@@ -34,7 +35,9 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
   const isComplete = combos.every((combo) => isComboComplete(combo, idx.integrated));
 
   const { setChanged, leave } = useLeaveQuestion(onCancel);
-  useEffect(() => setChanged(!jsonEqual(draft, start)), [draft, start, setChanged]);
+  const hasChanges = !jsonEqual(draft, start);
+  useEffect(() => setChanged(hasChanges), [hasChanges, setChanged]);
+  useAskBeforeLeaving(hasChanges);
 
   function changeBey(at: number, change: (combo: DeckCombo) => DeckCombo) {
     setDraft((before) => ({

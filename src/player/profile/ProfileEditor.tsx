@@ -10,6 +10,7 @@ import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { errorTextStyle, positiveTextStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
+import { useAskBeforeLeaving } from '../../kit/useAskBeforeLeaving';
 import { useRead } from '../../kit/useRead';
 import { AuraPicker } from './AuraPicker';
 import { HandleChangeNotice } from './HandleChangeNotice';
@@ -79,6 +80,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
 
   const hasChanges = JSON.stringify(draft) !== JSON.stringify(draftOf(filledFrom));
   useEffect(() => onChanged?.(hasChanges), [onChanged, hasChanges]);
+  useAskBeforeLeaving(hasChanges);
 
   const set = (change: Partial<ProfileDraft>) => {
     setDraft((before) => ({ ...before, ...change }));

@@ -1,3 +1,4 @@
+import { HANDLE_LOGIN_DOMAIN } from '../../config';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
@@ -31,7 +32,9 @@ export default function ProfileOnboarding({ email, onDone, onSignOut }: ProfileO
         <p>
           {email && (
             <>
-              You're signed in as <strong style={{ fontFamily: 'var(--font-mono)' }}>{email}</strong>.{' '}
+              You're signed in as{' '}
+              <strong style={{ fontFamily: 'var(--font-mono)' }}>{email.replace(`@${HANDLE_LOGIN_DOMAIN}`, '')}</strong>
+              .{' '}
             </>
           )}
           Set up your <strong>handle</strong>, <strong>name</strong> and <strong>aura theme</strong> to get started —
