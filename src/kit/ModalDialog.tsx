@@ -1,7 +1,18 @@
 import { useId, type CSSProperties, type ReactNode } from 'react';
 import { Card } from './Card';
+import { injectStyleOnce } from './injectStyleOnce';
 import { Overlay } from './Overlay';
 import { iconButtonStyle } from './styleTokens';
+
+const SHEET = `
+.bx-dialog {
+  max-height: calc(var(--screen-height) * 0.92); overflow-y: auto; overscroll-behavior: contain; scroll-padding-top: 60px;
+}
+/* A long form keeps its name and its way out in sight. */
+.bx-dialog > .bx-card > .bx-card__head {
+  position: sticky; top: 0; z-index: 3; border-radius: var(--radius-lg) var(--radius-lg) 0 0; background: var(--surface-card);
+}
+`;
 
 const closeStyle: CSSProperties = { ...iconButtonStyle, marginRight: -10, color: 'var(--text-2)' };
 
@@ -9,17 +20,11 @@ type ModalDialogProps = { title: ReactNode; onClose: () => void; children?: Reac
 
 /** Shown for as long as its caller renders it. Escape leaves it open: a form must not be lost by one key. */
 export function ModalDialog({ title, onClose, children, width = 640 }: ModalDialogProps) {
+  injectStyleOnce('bx-dialog-style', SHEET);
   const titleId = useId();
   return (
     <Overlay labelledBy={titleId} onClose={onClose}>
-      <div
-        style={{
-          width: `min(${width}px, 100%)`,
-          maxHeight: 'calc(var(--screen-height) * 0.92)',
-          overflowY: 'auto',
-          overscrollBehavior: 'contain',
-        }}
-      >
+      <div className="bx-dialog" style={{ width: `min(${width}px, 100%)` }}>
         <Card
           title={<span id={titleId}>{title}</span>}
           action={
