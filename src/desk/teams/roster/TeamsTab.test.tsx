@@ -112,7 +112,7 @@ test('a team withdraws in the brackets: the form says who gets the wins, and the
   const confirm = screen.getByRole<HTMLButtonElement>('button', { name: 'Withdraw Blue' });
   expect(confirm.disabled).toBe(true);
   type('Type the team name to confirm: Blue', ' blue ');
-  fireEvent.click(confirm);
+  await act(async () => void fireEvent.click(confirm));
   const { players, teams, rounds } = tab.event();
   expect(players[1]).toMatchObject({ droppedRound: 1, walkover: true });
   expect(teams![players[1]!.id]!.withdrawal).toEqual({ reason: 'Withdrew', annul: false });

@@ -6,6 +6,7 @@ import { noticeBoxStyle, subheadStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { annulHint, forfeitLabel, walkoverText, whatHappens, withdrawalFacts } from '../draft/withdrawalFacts';
 import { entryName } from '../official/officialRoster';
 
@@ -27,17 +28,24 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
   const [forfeitOpen, setForfeitOpen] = useState(unfinished.length > 0);
   const [typed, setTyped] = useState('');
   const radioName = useId();
+  const action = useSyncedAction();
 
   const name = entryName(t, id);
   const canAnnul = !knockoutStarted && !t.format?.koOnly;
   // Another laptop may start the knockout while this is open.
   const annul = wantsAnnul && canAnnul;
+  const deed = kind === 'DQ' ? 'Disqualify' : 'Withdraw';
   const isTyped = typed.trim().toLowerCase() === name.trim().toLowerCase();
 
-  function withdraw() {
+  /** A match that another laptop has ended meanwhile is no longer open, and keeps its result. */
+  async function withdrawNow({ force }: { force: boolean }) {
+    if (!(await store.freshEvent({ force }))) return 'sync-failed';
     const why = reason.trim();
     store.team.withdraw(id, { reason: why ? `${kind}: ${why}` : kind, annul, forfeitOpen });
-    onClose();
+    return null;
+  }
+  async function withdraw() {
+    if (await action.run(withdrawNow, goAloneQuestion(`${deed} ${name}`))) onClose();
   }
 
   return (
@@ -105,8 +113,8 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
           <Button type="button" variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button type="button" variant="danger" disabled={!isTyped} onClick={withdraw}>
-            {kind === 'DQ' ? 'Disqualify' : 'Withdraw'} {name}
+          <Button type="button" variant="danger" disabled={!isTyped || action.isBusy} onClick={withdraw}>
+            {action.isBusy ? 'Syncing every desk…' : `${deed} ${name}`}
           </Button>
         </div>
       </div>
