@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
+import type { Match } from '../../../../engine/model/event';
 import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
@@ -340,6 +341,22 @@ test('a forfeit is worth every board of a group match, and the boards that win a
   )!;
   team.forfeit(final.matches[0]!.id, 'a', 'Late');
   expect(resultOf(final.matches[0]!.id)).toEqual([3, 0, 'final', 4]);
+});
+
+test('nobody waits in the knockout for a team that left after its last match', async () => {
+  const desk = await deskWith('knockout only');
+  const { team } = desk.session;
+  await team.startStraightKnockout(idsOf(desk));
+  finish(desk, 2, 0);
+  const [first, second] = matchesOf(desk);
+  const loserOf = ({ winnerId, playerAId, playerBId }: Match) => (winnerId === playerAId ? playerBId! : playerAId);
+  for (const id of [first!.winnerId!, loserOf(second!)]) team.withdraw(id, { reason: 'DQ', annul: false });
+  expect(await team.advanceKnockout()).toBeNull();
+  const winners = eventOf(desk)
+    .rounds.slice(1)
+    .map((round) => round.matches[0]!.winnerId);
+  expect(winners, 'the final and the match for 3rd place').toEqual([second!.winnerId, loserOf(first!)]);
+  expect(desk.session.audit).toEqual([]);
 });
 
 test('a board that the desk gives to the other side counts for it while a judge plays on', async () => {

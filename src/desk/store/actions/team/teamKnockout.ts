@@ -3,7 +3,7 @@ import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimRounds';
 import { isInPlay } from '../../../../engine/fold/roundOps';
 import type { EventState, Match, TeamEvent } from '../../../../engine/model/event';
-import { hasKnockout, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { hasKnockout, isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
 import { hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
@@ -22,6 +22,7 @@ import { isOpenTieAt } from '../../../../engine/team/tieClasses';
 import { pairWinners } from '../../../../engine/bracket/nextKnockoutRounds';
 import { unlessStale } from '../staleAnswers';
 import { guardTeamAction, type TeamDesk, type TeamResult } from './teamGuard';
+import { OPPONENT_LEFT, recordForfeit } from './teamResults';
 
 const drawIdOf = ({ format }: TeamEvent) => (format.koOnly ? 'ko' : (format.drawId ?? 'nodraw'));
 const bestOf = ({ format }: TeamEvent) => (format.finalBo === 5 ? 5 : 3);
@@ -47,6 +48,12 @@ export function createTeamKnockout(desk: TeamDesk) {
   function pair(event: TeamEvent, roundNumber: number, pairs: KnockoutPairing[], bracket?: 'bronze') {
     const kind = bracket ?? 'winners';
     const drawId = drawIdOf(event);
+    const pairings = pairs.map(({ playerAId, playerBId }) => ({
+      matchId: teamMatchId(event.id, drawId, 'knockout', kind, roundNumber, playerAId, playerBId),
+      playerAId,
+      playerBId,
+      isBye: playerBId === null,
+    }));
     actor.append('PAIR_ROUND', {
       ...actor.marker(event),
       roundId: teamRoundId(event.id, drawId, 'knockout', kind, roundNumber),
@@ -54,13 +61,13 @@ export function createTeamKnockout(desk: TeamDesk) {
       stage: 'knockout',
       ...(bracket && { bracket }),
       team: true,
-      pairings: pairs.map(({ playerAId, playerBId }) => ({
-        matchId: teamMatchId(event.id, drawId, 'knockout', kind, roundNumber, playerAId, playerBId),
-        playerAId,
-        playerBId,
-        isBye: playerBId === null,
-      })),
+      pairings,
     });
+    // A team may have left since the match that brought it here.
+    for (const { matchId, playerAId, playerBId } of pairings) {
+      if (playerBId === null || isOutOfEvent(event, playerAId) === isOutOfEvent(event, playerBId)) continue;
+      recordForfeit(actor, actor.getEvent(), matchId, isOutOfEvent(event, playerAId) ? 'b' : 'a', OPPONENT_LEFT);
+    }
   }
 
   const broadcast = (event: TeamEvent, stage: 'cut' | 'knockout') =>

@@ -10,6 +10,9 @@ import { newDeskTap } from '../newDeskTap';
 import { unlessStale } from '../staleAnswers';
 import type { TeamResult } from './teamGuard';
 
+/** Why a match is given away that was paired after one of its teams had left. */
+export const OPPONENT_LEFT = 'Opponent withdrew';
+
 /** Gives one side all the boards that a forfeit is worth. */
 export function recordForfeit(actor: EventActor, event: EventState, matchId: string, winner: Side, reason: string) {
   if (!event.format) return;

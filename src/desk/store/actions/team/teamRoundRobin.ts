@@ -10,7 +10,7 @@ import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../../en
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
 import { unlessStale } from '../staleAnswers';
 import { guardTeamAction, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
-import { recordForfeit } from './teamResults';
+import { OPPONENT_LEFT, recordForfeit } from './teamResults';
 
 type Pairing = {
   matchId: string;
@@ -141,7 +141,7 @@ export function createTeamRoundRobin(desk: TeamDesk) {
           }
           appendRound(event, drawId, next, pairing.pairings);
           for (const { matchId, winner } of pairing.forfeits) {
-            recordForfeit(actor, event, matchId, winner, 'Opponent withdrew');
+            recordForfeit(actor, event, matchId, winner, OPPONENT_LEFT);
           }
           return null;
         },
