@@ -44,6 +44,10 @@ export function accentText(accent: string): string {
   return writeColor(shades.find((shade) => grounds.every((ground) => contrast(shade, ground) >= READABLE)) ?? WHITE);
 }
 
+/** The same for a community whose colour came from outside; without a usable one it is the page's own. */
+export const communityText = (accent: string | null | undefined) =>
+  accent && /^#[0-9a-f]{6}$/i.test(accent) ? accentText(accent) : 'var(--accent-text)';
+
 /** Words on a fill of the accent. The page's near-black is too light for some colours on which white is too light too. */
 export function textOnAccent(accent: string): '#0a0c10' | '#ffffff' | '#000000' {
   const fill = readColor(accent);

@@ -6,7 +6,7 @@ import type { CSSProperties } from 'react';
 
 /* Colours for styles that are reckoned in code. The second one counts where the page sheet is missing. */
 export const WIN_COLOR = 'var(--win, #2FBF71)';
-export const ACCENT_COLOR = 'var(--accent, #F5B524)';
+export const ACCENT_COLOR = 'var(--accent-text, #F5B524)';
 export const BLADE_COLOR = 'var(--blade, #E5392B)';
 export const DRAW_COLOR = 'var(--draw, #F5B524)';
 

@@ -3,6 +3,7 @@ import type { Organization, OrgPatch } from '../backend/organizations';
 import { refusalText } from '../backend/refusalText';
 import { uploadImage } from '../backend/uploads';
 import { COMMUNITY_HUB_URL } from '../config';
+import { communityText } from '../kit/accentContrast';
 import { Badge } from '../kit/Badge';
 import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
@@ -33,7 +34,7 @@ export function OrgBrandingCard({ org, orgName, verified, onSave }: OrgBrandingC
     <Card>
       <div className="org-brand__bar" style={{ background: `linear-gradient(90deg, ${accent}, transparent)` }} />
       <div className="org-brand">
-        <div className="org-brand__logo" style={{ borderColor: accent, color: accent }}>
+        <div className="org-brand__logo" style={{ borderColor: accent, color: communityText(accent) }}>
           {org?.logoUrl ? <img key={org.logoUrl} src={org.logoUrl} alt="" /> : name.charAt(0)}
         </div>
         <div className="org-brand__text">

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { boardRowsOf, fetchPublicJson } from '../../backend/publicJson';
+import { communityText } from '../../kit/accentContrast';
 import { Card } from '../../kit/Card';
 import { classNames } from '../../kit/classNames';
 import { ReadTrouble } from '../../kit/ReadTrouble';
@@ -72,7 +73,7 @@ export function CommunityBrowser({ onOpen }: { onOpen: (slug: string) => void })
                     <CommunityAvatar src={row.logo_url} name={row.name} size={40} ring={accent} />
                     <span className="kvt-line__text">
                       <span className="kvt-line__name">
-                        {row.tag && <span style={{ color: accent }}>{row.tag} · </span>}
+                        {row.tag && <span style={{ color: communityText(row.accent_color) }}>{row.tag} · </span>}
                         {row.name}
                       </span>
                       <span className="kvt-line__note">

@@ -1,5 +1,6 @@
 import { useState, type ReactNode } from 'react';
 import { LIVE_SITE_URL } from '../../config';
+import { communityText } from '../../kit/accentContrast';
 import { Badge } from '../../kit/Badge';
 import { Card } from '../../kit/Card';
 import { Tabs } from '../../kit/Tabs';
@@ -20,7 +21,8 @@ export function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps
   const { org, events, season, leaderboard, members, rivalries = [] } = data;
   const [tab, setTab] = useState('Overview');
   const tabs = ['Overview', 'Events', 'Ranks', 'Members', ...(rivalries.length > 0 ? ['Rivals'] : [])];
-  const tag = org.tag && <span style={{ color: accent }}>{org.tag}.</span>;
+  const text = communityText(org.accent_color);
+  const tag = org.tag && <span style={{ color: text }}>{org.tag}.</span>;
   const person = (row: { handle: string; avatar_url?: string | null; aura_color?: string | null }, name: string) => (
     <CommunityAvatar src={row.avatar_url} name={name} aura={row.aura_color} size={34} ring={accent} />
   );
@@ -33,7 +35,7 @@ export function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps
         <PeopleCard title={season.name}>
           {season.leaderboard.slice(0, MOST_RANKED).map((row, at) => (
             <li key={row.handle} className="kvt-line">
-              <span className="kvt-rank__place" style={{ color: at < 3 ? accent : undefined }}>
+              <span className="kvt-rank__place" style={{ color: at < 3 ? text : undefined }}>
                 {at + 1}
               </span>
               {person(row, row.name || row.handle)}
@@ -54,7 +56,7 @@ export function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps
             {leaderboard.slice(0, MOST_RANKED).map((row, at) => (
               <li key={row.handle}>
                 <button type="button" className="kvt-line" onClick={() => onOpenPlayer(row.handle)}>
-                  <span className="kvt-rank__place" style={{ color: at < 3 ? accent : undefined }}>
+                  <span className="kvt-rank__place" style={{ color: at < 3 ? text : undefined }}>
                     {at + 1}
                   </span>
                   {person(row, row.name || row.handle)}
@@ -87,7 +89,7 @@ export function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps
                   </span>
                   <span className="kvt-line__note">
                     {row.events} ev · {row.wins}-{row.losses}
-                    {row.points > 0 && <span style={{ color: accent }}> · {plural(row.points, 'pt')}</span>}
+                    {row.points > 0 && <span style={{ color: text }}> · {plural(row.points, 'pt')}</span>}
                   </span>
                 </span>
               </button>

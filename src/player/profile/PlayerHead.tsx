@@ -1,5 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { COMMUNITY_HUB_URL } from '../../config';
+import { communityText } from '../../kit/accentContrast';
 import { firstLetter } from '../../kit/AuraFace';
 import { auraPalette, GOLD_AURA, isSpectrumAura } from '../../kit/auraPalette';
 import { classNames } from '../../kit/classNames';
@@ -52,7 +53,7 @@ export function PlayerHead(props: PlayerHeadProps) {
   if (isSpectrum) injectSpectrumRingStyle();
 
   const { rgb, hot } = auraPalette(auraColor) ?? GOLD_AURA;
-  const accent = community?.accent || 'var(--accent)';
+  const accent = communityText(community?.accent);
   const face = classNames('kvt-me__face', isSpectrum ? 'bx-aura-spectrum' : 'kvt-me__face--ring');
   return (
     <section className="kvt-me" style={{ '--aura': rgb, '--hot': hot } as CSSProperties}>

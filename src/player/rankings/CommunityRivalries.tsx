@@ -1,4 +1,5 @@
 import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
+import { communityText } from '../../kit/accentContrast';
 import { Card } from '../../kit/Card';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { useRead } from '../../kit/useRead';
@@ -33,8 +34,8 @@ export function CommunityRivalries() {
         rivalries.data.map((row) => (
           <HeadToHead
             key={`${row.a_slug}~${row.b_slug}`}
-            a={{ name: row.a_name, wins: row.a_wins, color: row.a_accent || 'var(--accent)' }}
-            b={{ name: row.b_name, wins: row.b_wins, color: row.b_accent || 'var(--accent)' }}
+            a={{ name: row.a_name, wins: row.a_wins, color: communityText(row.a_accent) }}
+            b={{ name: row.b_name, wins: row.b_wins, color: communityText(row.b_accent) }}
             note={`${row.matches} match${row.matches === 1 ? '' : 'es'}${row.draws > 0 ? ` · ${row.draws}d` : ''}`}
           />
         ))

@@ -1,4 +1,5 @@
 import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
+import { communityText } from '../../kit/accentContrast';
 import { AuraAvatar } from '../../kit/AuraAvatar';
 import { Card } from '../../kit/Card';
 import { useRead } from '../../kit/useRead';
@@ -35,7 +36,7 @@ export function SeasonInvitational({ onOpenPlayer }: { onOpenPlayer: (handle: st
         return (
           <section key={org_slug} style={{ paddingTop: 'var(--space-4)' }}>
             <strong
-              style={{ padding: '0 var(--pad-card)', color: org_accent || 'var(--accent)', fontSize: 'var(--text-sm)' }}
+              style={{ padding: '0 var(--pad-card)', color: communityText(org_accent), fontSize: 'var(--text-sm)' }}
             >
               {org_name}
             </strong>
