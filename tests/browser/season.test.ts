@@ -7,8 +7,8 @@ import { recordsInLog, recordsInPublic } from './seasonRecords';
 import { createPlayer, makeTeam, type Player } from './seasonPlayer';
 
 const NAMES = 'Ana Ben Cem Dia Eva Fay Gil Hal Ivo Jon Kai Lea'.split(' ');
-/** Who plays the 1v1 event; the teams need them all. */
-const SOLO = NAMES.slice(0, 8);
+/** Max plays in no team. */
+const SOLO = [...NAMES.slice(0, 7), 'Max'];
 const TEAMS = ['Harbor', 'Lantern', 'Magpie', 'Quarry'];
 const ORGANIZER: Account = { username: 'night_owls', password: 'owls at night' };
 
@@ -76,7 +76,7 @@ test('an administrator makes an organizer, who posts two events', async () => {
 });
 
 test('players sign up, join the community, build decks, make teams and pre-register', async () => {
-  players.push(...(await Promise.all(NAMES.map((name) => createPlayer(korvanta.address, name)))));
+  players.push(...(await Promise.all([...NAMES, 'Max'].map((name) => createPlayer(korvanta.address, name)))));
   const organizer = await openBackend(korvanta.address, ORGANIZER);
   const { data: orgId } = await organizer.rpc('get_my_org');
   for (const { call, deckId, handle, name } of players) {
@@ -114,49 +114,65 @@ const theLaptopReloads: Trouble = async () => {
   return async () => {};
 };
 
-/** Each judge takes a match, until none is open. Of two names the one that comes first in the alphabet wins. */
-async function judgeRound(pads: Page[], trouble?: Trouble) {
-  const open = pads[0]!.locator('.kvt-pair');
-  await open.first().waitFor();
-  while ((await open.count()) > 0) {
-    const pairs = (await open.allInnerTexts()).map((text) => NAMES.filter((name) => text.includes(name)));
-    const judged = pairs.slice(0, pads.length).map(([winner, loser], nr) => {
-      return { pad: pads[nr]!, winner: winner!, loser: loser! };
-    });
-    await Promise.all(
-      judged.map(async ({ pad, winner, loser }) => {
-        await startJudging(pad, new RegExp(winner));
-        await tapFinish(pad, loser, 'Over');
-        await tapFinish(pad, winner, 'Xtreme');
-      }),
-    );
-    const mend = await trouble?.(pads);
-    trouble = undefined;
-    await Promise.all(
-      judged.map(async ({ pad, winner }) => {
-        await tapFinish(pad, winner, 'Spin');
-        await tapOn(pad, /^Confirm winner/);
-      }),
-    );
-    // Each phone says so for a moment only.
-    const recorded = judged.map(({ pad }) => pad.getByText('✓ Result recorded by the organizer').waitFor());
-    await Promise.all([mend?.(), ...recorded]);
+/** The open matches as every judge's list shows them, of two names the one first that comes first in the alphabet. */
+async function openPairs([pad]: Page[], names: string[]): Promise<[string, string][]> {
+  const rows = pad!.locator('.kvt-pair');
+  await rows.first().waitFor();
+  const texts = await rows.allInnerTexts();
+  return texts.map((text) => names.filter((name) => text.includes(name)) as [string, string]);
+}
+
+const noneIsOpen = (pads: Page[]) =>
+  Promise.all(pads.map((pad) => pad.getByText('No open matches right now').waitFor()));
+
+/** Each judge takes a match; the first of a pair wins. */
+async function judgeRound(pads: Page[], trouble: Trouble) {
+  const pairs = await openPairs(pads, SOLO);
+  const judged = pairs.map(([winner, loser], nr) => ({ pad: pads[nr]!, winner, loser }));
+  await Promise.all(
+    judged.map(async ({ pad, winner, loser }) => {
+      await startJudging(pad, new RegExp(winner));
+      await tapFinish(pad, loser, 'Over');
+      await tapFinish(pad, winner, 'Xtreme');
+    }),
+  );
+  const mend = await trouble(pads);
+  await Promise.all(
+    judged.map(async ({ pad, winner }) => {
+      await tapFinish(pad, winner, 'Spin');
+      await tapOn(pad, /^Confirm winner/);
+    }),
+  );
+  await mend();
+  await noneIsOpen(pads);
+}
+
+/** Both laptops open the posted event: one makes it. */
+async function runEvent(title: string) {
+  for (const laptop of laptops) {
+    await laptop.reload();
+    const row = laptop.getByRole('listitem').filter({ hasText: title });
+    await row
+      .getByRole('button', { name: /^(Run|Open) →/ })
+      .first()
+      .click();
+    await laptop.getByRole('heading', { name: title }).waitFor();
   }
+}
+
+/** Four judges, on the ways that their phones have. */
+async function openPads(): Promise<Page[]> {
+  const link = await copyJudgeLink(laptops[0]!);
+  const judges = ['Ida', 'Jon', 'Kim', 'Leo'].map(async (name, nr) =>
+    joinAsJudge(await openPhone(browser, WAYS[nr % WAYS.length]!), link, name),
+  );
+  return Promise.all(judges);
 }
 
 test('the 1v1 event: two laptops, four judges, failures in between, one champion', async () => {
   laptops.push(await openLaptop(ORGANIZER));
   const [first, second] = laptops as [Page, Page];
-  await second.reload();
-  for (const laptop of laptops) {
-    await laptop
-      .getByRole('listitem')
-      .filter({ hasText: 'First Light' })
-      .getByRole('button', { name: /^(Run|Open) →/ })
-      .first()
-      .click();
-    await laptop.getByRole('heading', { name: 'First Light' }).waitFor();
-  }
+  await runEvent('First Light');
   await checkIn(SOLO, async (laptop, name) => {
     await press(laptop, `Verify decks → ${name}`);
     await press(laptop, /Parts match/);
@@ -165,12 +181,7 @@ test('the 1v1 event: two laptops, four judges, failures in between, one champion
   await press(first, /^Start the bracket/);
   await sync(first);
   await sync(second);
-  const link = await copyJudgeLink(first);
-  const pads = await Promise.all(
-    ['Ida', 'Jon', 'Kim', 'Leo'].map(async (name, nr) =>
-      joinAsJudge(await openPhone(browser, WAYS[nr % 3]!), link, name),
-    ),
-  );
+  const pads = await openPads();
   for (const trouble of [theServerDies, onePhoneIsOffline]) {
     await judgeRound(pads, trouble);
     await sync(first);
@@ -192,4 +203,51 @@ test('the 1v1 event: two laptops, four judges, failures in between, one champion
   await expect
     .poll(() => recordsInPublic(korvanta.address, orgId, eventId, handles), { timeout: 20_000 })
     .toEqual(records);
+});
+
+const membersOf = (team: string) => NAMES.slice(TEAMS.indexOf(team) * 3).slice(0, 3);
+
+/** Lineups as the captains set them, then both boards that it takes to the winner. */
+async function judgeTeams(pad: Page, winner: string, loser: string) {
+  await startJudging(pad, new RegExp(winner));
+  for (const team of [winner, loser]) {
+    await tapOn(pad, `Arrange ${team}`);
+    for (const name of membersOf(team)) await tapOn(pad, new RegExp(`^${name}`));
+    await tapOn(pad, '✓ Done — hide the order');
+  }
+  await tapOn(pad, '▶ START — Board 1');
+  for (const name of membersOf(winner).slice(0, 2)) {
+    await tapFinish(pad, name, 'Xtreme');
+    await tapFinish(pad, name, 'Spin');
+    await tapOn(pad, /^Board \d to/);
+  }
+  await tapOn(pad, /^Confirm result · 2–0/);
+}
+
+test('the 3v3 event: teams check in as they signed up, and judges carry it to its champion', async () => {
+  const [first, second] = laptops as [Page, Page];
+  for (const laptop of laptops) await press(laptop, '← Dashboard');
+  await runEvent('Team Night');
+  await checkIn(TEAMS, async (laptop, name) => {
+    await laptop.getByRole('listitem').filter({ hasText: name }).getByRole('button', { name: 'Check in' }).click();
+    await press(laptop, 'Check in team');
+    await laptop.getByText(`${name} checked in ✓`).waitFor();
+  });
+  await openTab(first, /^Knockout/);
+  await press(first, 'Start knockout');
+  await first.getByText('Knockout · Semifinals').waitFor();
+  await sync(first);
+  await sync(second);
+  const pads = await openPads();
+  for (const round of ['Semifinals', 'Final']) {
+    const pairs = await openPairs(pads, TEAMS);
+    expect(pairs).toHaveLength(2);
+    // The other two judges take over where these have sat.
+    const free = round === 'Final' ? pads.slice(2) : pads;
+    await Promise.all(pairs.map(([winner, loser], nr) => judgeTeams(free[nr]!, winner, loser)));
+    await noneIsOpen(pads);
+    await openTab(first, /^Knockout/);
+    await press(first, round === 'Final' ? '🏆 Crown Harbor' : 'Advance → Final');
+  }
+  await first.getByText('Ana · Ben · Cem').waitFor();
 });
