@@ -60,10 +60,15 @@ export function FindEventsList({ onOpenBoard }: FindEventsListProps) {
   );
 }
 
+/** Teams sign up on the board. */
+const hasTeamSignUp = ({ teamSize, teamPreregOpen }: EventFeedItem) =>
+  Boolean(teamSize) && typeof teamPreregOpen === 'boolean';
+
 function noteFor(item: EventFeedItem): string | null {
   const going = isGoing(item);
   if (wasTakenOff(item)) return TAKEN_OFF_TEXT;
   if (going && item.myCheckedInAt) return 'Checked in ✓ — leaving? Tell the desk';
+  if (hasTeamSignUp(item)) return null;
   if (item.teamSize) return going ? nowTeamEventNote(item.teamSize) : teamEventNote(item.teamSize);
   if (!isPreregOpen(item)) return going ? null : 'Pre-registration is closed — register at the desk';
   return item.status === 'live' ? 'Event is running — check in at the desk before Swiss starts' : null;
@@ -122,7 +127,8 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
               key={decks}
               size="sm"
               title="Decks you'll bring"
-              variant={decks === count ? 'primary' : 'ghost'}
+              variant={decks === count ? 'secondary' : 'ghost'}
+              aria-pressed={decks === count}
               disabled={isBusy}
               onClick={() => {
                 setChosen(decks);
@@ -133,6 +139,11 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
               {decks === 1 ? '1 deck' : '2'}
             </Button>
           ))}
+        {hasTeamSignUp(item) && (
+          <Button size="sm" variant="secondary" onClick={onOpenBoard}>
+            {item.myTeam?.registered ? `✓ ${item.myTeam.team?.name ?? 'Your team'} →` : 'Sign up with your team →'}
+          </Button>
+        )}
         {(canJoin || canLeave) && (
           <Button size="sm" variant={going ? 'ghost' : 'primary'} disabled={isBusy} onClick={press}>
             {isBusy ? '…' : going ? `Going ✓ · ${item.myDecks} deck${item.myDecks === 1 ? '' : 's'}` : "I'm going"}

@@ -17,7 +17,11 @@ import { useLeaveQuestion } from './useLeaveQuestion';
 
 const SHEET = `
 .kvt-mypage { display: grid; gap: var(--space-4); align-items: start; }
-@media (min-width: 900px) { .kvt-mypage { grid-template-columns: minmax(0, 1.5fr) minmax(0, 1fr); } }
+/* Beside a long list of events, not below it. */
+@media (min-width: 900px) {
+  .kvt-mypage { grid-template: auto 1fr / minmax(0, 1.5fr) minmax(0, 1fr); }
+  .kvt-mypage__events { grid-area: 1 / 2 / span 2; }
+}
 `;
 
 type MyProfilePageProps = { onHostEvent: () => void; onOpenBoard: (eventId: string) => void };
@@ -72,10 +76,12 @@ export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePag
           )
         )}
       </div>
-      <div className="bx-stack">
-        {me && !isEditing && <FindEventsList onOpenBoard={onOpenBoard} />}
-        <RunEventCard onHostEvent={onHostEvent} />
-      </div>
+      {me && !isEditing && (
+        <div className="kvt-mypage__events">
+          <FindEventsList onOpenBoard={onOpenBoard} />
+        </div>
+      )}
+      <RunEventCard onHostEvent={onHostEvent} />
     </div>
   );
 }
