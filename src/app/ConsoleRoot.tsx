@@ -1,11 +1,11 @@
-import { lazy, Suspense } from 'react';
 import { useAuth } from '../backend/useAuth';
+import { lazyScreen } from '../kit/lazyScreen';
 import { CenteredNote, PageFrame } from '../kit/PageFrame';
 import { NewVersionBanner } from './NewVersionBanner';
 import { SignInScreen } from './SignInScreen';
 import { useGuestMode } from './useGuestMode';
 
-const ConsoleApp = lazy(() => import('../desk/console/ConsoleApp'));
+const ConsoleApp = lazyScreen(() => import('../desk/console/ConsoleApp'));
 
 /** The console, once it is known who stands in front of it. */
 export function ConsoleRoot() {
@@ -14,23 +14,21 @@ export function ConsoleRoot() {
   return (
     <>
       <NewVersionBanner />
-      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-        {auth.loading ? (
-          <CenteredNote>Loading…</CenteredNote>
-        ) : auth.authEnabled && !auth.session && !guest ? (
-          <PageFrame>
-            <SignInScreen
-              onSignIn={auth.signIn}
-              onSignUp={auth.signUp}
-              onGoogle={auth.signInWithGoogle}
-              onGoogleToken={auth.signInWithGoogleToken}
-              onGuest={() => setGuest(true)}
-            />
-          </PageFrame>
-        ) : (
-          <ConsoleApp onSignIn={() => setGuest(false)} />
-        )}
-      </Suspense>
+      {auth.loading ? (
+        <CenteredNote>Loading…</CenteredNote>
+      ) : auth.authEnabled && !auth.session && !guest ? (
+        <PageFrame>
+          <SignInScreen
+            onSignIn={auth.signIn}
+            onSignUp={auth.signUp}
+            onGoogle={auth.signInWithGoogle}
+            onGoogleToken={auth.signInWithGoogleToken}
+            onGuest={() => setGuest(true)}
+          />
+        </PageFrame>
+      ) : (
+        <ConsoleApp onSignIn={() => setGuest(false)} />
+      )}
     </>
   );
 }

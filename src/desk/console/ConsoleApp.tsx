@@ -8,6 +8,7 @@ import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { teamFirstTo } from '../../engine/team/teamFormatPreset';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { Button } from '../../kit/Button';
+import { lazyScreen } from '../../kit/lazyScreen';
 import { CenteredNote, PageFrame } from '../../kit/PageFrame';
 import { normalizeName } from '../../shared/texts';
 import { inTime } from '../../shared/inTime';
@@ -28,7 +29,8 @@ import { useProfileGate } from './useProfileGate';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import type { WorkspaceTab } from './frame/workspaceTabs';
 
-const PlayerApp = lazy(() => import('../../player/app/PlayerApp'));
+const loadPlayerApp = () => import('../../player/app/PlayerApp');
+const PlayerApp = lazyScreen(loadPlayerApp);
 const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
 /** What makes a new event more than its configuration. */
@@ -51,7 +53,10 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
   // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
-  useEffect(() => void loadTeamWorkspace().catch(() => {}), []);
+  const isPlayer = playerApp.isWanted;
+  useEffect(() => {
+    void (isPlayer ? loadPlayerApp() : loadTeamWorkspace()).catch(() => {});
+  }, [isPlayer]);
   const [tab, setTab] = useState<WorkspaceTab>('players');
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
@@ -170,15 +175,13 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
 
   if (playerApp.isOpen && !isStarting) {
     return (
-      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-        <PlayerApp
-          canOrganize={session.isAdmin || session.orgId !== null}
-          onHostEvent={playerApp.host}
-          onSignIn={onSignIn}
-          onSignOut={() => void auth.signOut()}
-          onOpenConsole={() => location.assign('/?organize=1')}
-        />
-      </Suspense>
+      <PlayerApp
+        canOrganize={session.isAdmin || session.orgId !== null}
+        onHostEvent={playerApp.host}
+        onSignIn={onSignIn}
+        onSignOut={() => void auth.signOut()}
+        onOpenConsole={() => location.assign('/?organize=1')}
+      />
     );
   }
 

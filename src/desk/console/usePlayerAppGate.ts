@@ -15,9 +15,16 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentS
   }, [isHosting]);
 
   const query = new URLSearchParams(location.search);
-  const isWanted = query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'));
+  const isWanted =
+    (query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'))) &&
+    !query.has('organize') &&
+    !tournament &&
+    !isHosting &&
+    !isAdminOpen;
   return {
-    isOpen: loaded && isWanted && !query.has('organize') && !tournament && !isHosting && !isAdminOpen,
+    /** It opens unless this device turns out to have an event open. */
+    isWanted,
+    isOpen: isWanted && loaded,
     /** Somebody left the app or the dashboard to make a new event. */
     isHosting,
     /** Shows the console for a new event; Back returns. */
