@@ -16,7 +16,10 @@ import { Refusal } from '../../views/Refusal';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { CallSheet } from './CallSheet';
 import { FinalPlacingsCard } from './FinalPlacingsCard';
-import { AdvanceCard, BroadcastCard, ChampionCard, StraightRoundOneCard } from './KnockoutCards';
+import { AdvanceCard } from './AdvanceCard';
+import { BroadcastCard } from './BroadcastCard';
+import { CrownCard } from './CrownCard';
+import { StraightRoundOneCard } from './StraightRoundOneCard';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
 
@@ -76,7 +79,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
       <Refusal text={undoing.refusal} />
       {knockoutChampion !== null && (
         <>
-          <ChampionCard session={session} championId={knockoutChampion} buttonRef={nextStep} />
+          <CrownCard session={session} championId={knockoutChampion} buttonRef={nextStep} />
           <AwardsPanel
             t={event}
             championId={knockoutChampion}

@@ -1,0 +1,24 @@
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import { Refusal } from '../../views/Refusal';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { ActionLine } from './ActionLine';
+import type { NextStepProps } from './CrownCard';
+
+export function AdvanceCard({ session, buttonRef }: NextStepProps) {
+  const { isBusy, refusal, run } = useSyncedAction();
+  return (
+    <Card accentEdge>
+      <ActionLine text="Round complete — advance the bracket.">
+        <Button
+          ref={buttonRef}
+          disabled={isBusy}
+          onClick={({ detail }) => detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}
+        >
+          {isBusy ? 'Syncing every desk…' : 'Advance'}
+        </Button>
+      </ActionLine>
+      <Refusal text={refusal} />
+    </Card>
+  );
+}

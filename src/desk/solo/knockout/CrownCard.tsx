@@ -1,0 +1,62 @@
+import type { Ref } from 'react';
+import { findEntry } from '../../../engine/model/findInEvent';
+import { Badge } from '../../../kit/Badge';
+import { Button } from '../../../kit/Button';
+import { Card } from '../../../kit/Card';
+import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { ActionLine } from './ActionLine';
+
+export type NextStepProps = {
+  session: TournamentSession;
+  /** The button that leads on. A double press on what led to it must not press it too. */
+  buttonRef: Ref<HTMLButtonElement>;
+};
+
+export function CrownCard({ session, championId, buttonRef }: NextStepProps & { championId: string }) {
+  const event = session.tournament!;
+  const points = event.config.championshipPoints ?? 4;
+  const { isBusy, refusal, run } = useSyncedAction();
+  const champion = findEntry(event, championId)?.displayName ?? '—';
+  const badge = (
+    <Badge tone="accent" solid>
+      Champion
+    </Badge>
+  );
+  const name = (
+    <strong
+      style={{
+        fontFamily: 'var(--font-display)',
+        fontSize: 'var(--text-3xl)',
+        lineHeight: 1.1,
+        overflowWrap: 'anywhere',
+        textTransform: 'uppercase',
+      }}
+    >
+      {champion}
+    </strong>
+  );
+  return (
+    <Card glow accentEdge>
+      <ActionLine badge={badge} text={name}>
+        {session.championId === championId ? (
+          <Badge tone="win">+{points} championship pts awarded</Badge>
+        ) : (
+          <Button
+            ref={buttonRef}
+            size="lg"
+            disabled={isBusy}
+            onClick={({ detail }) =>
+              detail < 2 &&
+              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`))
+            }
+          >
+            {isBusy ? 'Syncing every desk…' : `Crown & award ${points} pts`}
+          </Button>
+        )}
+      </ActionLine>
+      <Refusal text={refusal} />
+    </Card>
+  );
+}
