@@ -56,7 +56,9 @@ export function AdminPlayersCard() {
     if (typed.trim() === text) return;
     const isLongEnough = typed.trim().length >= SHORTEST_QUERY;
     setSearching(isLongEnough);
-    if (!isLongEnough) setResults([]);
+    if (isLongEnough) return;
+    setResults([]);
+    setError(null);
   }
 
   const change = (userId: string, patch: Partial<AdminPlayerAccount>) =>

@@ -84,6 +84,8 @@ export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: 
         setNeedsTick(next.ended.length > 0);
         setNotice('The results or the points changed while this was open — check the new numbers, then confirm again.');
         setPhase('preview');
+        // Another administrator may have locked them just now.
+        void read.reload();
         return;
       }
       await recalcEventPoints(eventId, reason.trim(), isTicked, shown.awards);
