@@ -4,7 +4,8 @@ import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
 import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator';
 import { openDatabase } from './backend/openDatabase';
-import { seedDemo } from './backend/seedDemo';
+import { seedDemo } from './backend/demo/seedDemo';
+import type { DemoAccount } from './backend/demo/signIns';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
@@ -38,14 +39,20 @@ await runAsThread(async () => {
   const made = username
     ? await newPasswordFor(database, username)
     : await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
+  let demoAccounts: DemoAccount[] = [];
   if (demo) {
     // What it adds belongs to the first account, which must exist by then. A password that nobody saw can be made anew.
     if (!username) await made?.keep();
-    await seedDemo(database).catch((error: unknown) => console.error('No demonstration data was added:', error));
+    demoAccounts = await seedDemo(database, { loginDomain: HANDLE_LOGIN_DOMAIN, images: `${uploads}/images` }).catch(
+      (error: unknown) => {
+        console.error('No demonstration data was added:', error);
+        return [];
+      },
+    );
   }
   purge();
   return {
-    ready: { account: made && { username: made.username, password: made.password } },
+    ready: { account: made && { username: made.username, password: made.password }, demoAccounts },
     keepPassword: () => made?.keep(),
     connect: (port) => answerOn(port, backend.handle),
     async close() {

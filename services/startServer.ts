@@ -1,4 +1,5 @@
 import { MessageChannel } from 'node:worker_threads';
+import type { DemoAccount } from './backend/demo/signIns';
 import type { DatabaseThreadData } from './databaseThread';
 import { openDataFolder } from './dataFolder';
 import type { PageThreadData } from './pageThread';
@@ -16,7 +17,7 @@ export type ServerOptions = {
   newPasswordFor?: string | null;
 };
 
-type DatabaseReady = { account: { username: string; password: string } | null };
+type DatabaseReady = { account: { username: string; password: string } | null; demoAccounts: DemoAccount[] };
 
 /**
  * The whole product on one port, in two threads: one speaks to the hall, one to the database. This one only watches
@@ -68,11 +69,11 @@ export async function startServer({ port, dataFolder, page, demo = false, newPas
       data: databaseData,
       onStart: connectLater,
     });
-    const { account } = await database.ready;
+    const { account, demoAccounts } = await database.ready;
     const addresses = ['localhost', ...wifiAddresses()].map((host) => `http://${host}:${port}`);
     /** A new password counts only from here on: a start that fails before it was shown does not use it up. */
     const keepPassword = () => database!.post({ kind: 'keep password' });
-    return { account, keepPassword, addresses, close };
+    return { account, demoAccounts, keepPassword, addresses, close };
   } catch (error) {
     await close();
     throw error;

@@ -44,7 +44,7 @@ export async function newPasswordFor(database: Database, username: string): Prom
   return { username, password, keep };
 }
 
-const randomPassword = () => Array.from({ length: 4 }, () => randomWord(4)).join('-');
+export const randomPassword = () => Array.from({ length: 4 }, () => randomWord(4)).join('-');
 
 function randomWord(length: number): string {
   return Array.from({ length }, () => ALPHABET[randomInt(ALPHABET.length)]).join('');

@@ -1,6 +1,6 @@
 import type { Browser, Dialog, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_TEAM_POST } from '../../services/backend/seedDemo';
+import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
 import { openBackend, openBrowser, signUpPlayer, startKorvanta, type Account, type Korvanta } from './kit';
 
 const NAMES = ['cara', 'dino', 'elsa', 'fred'] as const;

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_POST } from '../../services/backend/seedDemo';
+import { DEMO_POST } from '../../services/backend/demo/ids';
 import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;

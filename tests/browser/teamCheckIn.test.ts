@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_TEAM_POST } from '../../services/backend/seedDemo';
+import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
 import { openBackend, openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;

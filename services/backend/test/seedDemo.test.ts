@@ -1,20 +1,46 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_FINISHED_EVENT, DEMO_POST, seedDemo } from '../seedDemo';
-import { testBackend, type Person, type TestBackend } from './testBackend';
+import { DEMO_FINISHED_EVENT, DEMO_POST } from '../demo/ids';
+import { seedDemo } from '../demo/seedDemo';
+import type { DemoAccount } from '../demo/signIns';
+import { LOGIN_DOMAIN, testBackend, type Person, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
 let organizer: Person;
+let accounts: DemoAccount[];
+const uploads = mkdtempSync(join(tmpdir(), 'korvanta-demo-'));
 beforeAll(async () => {
-  backend = await testBackend();
+  backend = await testBackend({ uploads });
   organizer = await backend.signedUp('first');
-  await seedDemo(backend.database);
+  accounts = await seedDemo(backend.database, { loginDomain: LOGIN_DOMAIN, images: `${uploads}/images` });
 });
-afterAll(() => backend.close());
+afterAll(async () => {
+  await backend.close();
+  rmSync(uploads, { recursive: true });
+});
 
-test('the first account organizes a community with an event that is over and two that take sign-ups', async () => {
+test('an organizer and a player sign in with what was printed, and everybody has a picture', async () => {
+  const homes = { organizer: 'get_my_org', player: 'get_my_player_account' };
+  for (const { face, username, password } of accounts) {
+    const client = backend.visitor();
+    const { error } = await client.auth.signInWithPassword({ email: `${username}@${LOGIN_DOMAIN}`, password });
+    expect(error).toBeNull();
+    expect((await client.rpc(homes[face as keyof typeof homes])).data).toBeTruthy();
+  }
+  expect(accounts.map(({ face }) => face)).toEqual(Object.keys(homes));
+  const people = await backend.sql<{ avatar_url: string }>('select avatar_url from player_accounts');
+  for (const { avatar_url } of people) {
+    const picture = await backend.fetch(`http://backend.test${avatar_url}`);
+    expect(picture.headers.get('content-type')).toBe('image/png');
+  }
+});
+
+test('the first account organizes a community with an event that is over, one that runs and two that take sign-ups', async () => {
   const { data: org } = await organizer.rpc('get_my_org');
   const { data: dashboard } = await organizer.rpc('org_dashboard', { p_org: org });
-  expect(dashboard).toMatchObject({ events: 1, players: 12, upcoming: 2, rsvps: 12 });
+  expect(dashboard).toMatchObject({ events: 2, players: 12, upcoming: 2, rsvps: 24 });
   const { data: signUps } = await organizer.rpc('list_event_registrations', { p_event: DEMO_POST });
   expect((signUps as { decks: string[] }[])[0]!.decks).toEqual(['Main']);
 });

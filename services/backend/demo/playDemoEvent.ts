@@ -1,23 +1,26 @@
-import { championAndRunnerUp } from '../../src/engine/bracket/championAndRunnerUp';
-import { firstRoundPairings } from '../../src/engine/bracket/bracketSeedOrder';
-import { projectedCut } from '../../src/engine/bracket/knockoutEntrants';
-import { knockoutRounds } from '../../src/engine/bracket/knockoutRounds';
-import { replayOpLog } from '../../src/engine/fold/replayOpLog';
-import { FINISH_TYPES, GHOST_ID, type EntryDeck, type EventHeader, type Side } from '../../src/engine/model/event';
-import { roundOneId } from '../../src/engine/model/findInEvent';
-import { seededRandom } from '../../src/engine/model/seededRandom';
-import { builtOnMarker } from '../../src/engine/ops/builtOnMarker';
-import type { PayloadDraft } from '../../src/engine/ops/formats';
-import type { Op, OpType } from '../../src/engine/ops/op';
-import { pairAdjacent, swissRoundPairings } from '../../src/engine/pairing/swissRoundPairings';
-import { matchLoser, matchWinner } from '../../src/engine/standings/matchResult';
+import { championAndRunnerUp } from '../../../src/engine/bracket/championAndRunnerUp';
+import { firstRoundPairings } from '../../../src/engine/bracket/bracketSeedOrder';
+import { projectedCut } from '../../../src/engine/bracket/knockoutEntrants';
+import { knockoutRounds } from '../../../src/engine/bracket/knockoutRounds';
+import { replayOpLog } from '../../../src/engine/fold/replayOpLog';
+import { FINISH_TYPES, GHOST_ID, type EntryDeck, type EventHeader, type Side } from '../../../src/engine/model/event';
+import { roundOneId } from '../../../src/engine/model/findInEvent';
+import { seededRandom } from '../../../src/engine/model/seededRandom';
+import { builtOnMarker } from '../../../src/engine/ops/builtOnMarker';
+import type { PayloadDraft } from '../../../src/engine/ops/formats';
+import type { Op, OpType } from '../../../src/engine/ops/op';
+import { pairAdjacent, swissRoundPairings } from '../../../src/engine/pairing/swissRoundPairings';
+import { matchLoser, matchWinner } from '../../../src/engine/standings/matchResult';
 
 type DemoEntrant = { name: string; handle: string; auraColor: string; decks: EntryDeck[] };
 
 const MINUTE = 60_000;
 
-/** A 1v1 event with a top cut of four, played from registration to the crown: its log, as a desk would have written it. */
-export function playDemoEvent(header: EventHeader, entrants: DemoEntrant[], startsAt: number) {
+/**
+ * A 1v1 event with a top cut of four, played from registration to the crown: its log, as a desk would have written it.
+ * With `openRound` it stops where that round is played at half of its tables.
+ */
+export function playDemoEvent(header: EventHeader, entrants: DemoEntrant[], startsAt: number, openRound?: number) {
   const random = seededRandom(header.id);
   const ops: Op[] = [];
   let now = startsAt;
@@ -42,7 +45,9 @@ export function playDemoEvent(header: EventHeader, entrants: DemoEntrant[], star
       isBye: playerBId === null,
     }));
     append('PAIR_ROUND', { roundId: newId(), ...round, pairings, ...builtOnMarker(fold().tournament) });
-    for (const { matchId, isBye } of pairings) if (!isBye) battle(matchId);
+    const isOpen = round.stage === 'swiss' && round.roundNumber === openRound;
+    const played = isOpen ? pairings.slice(pairings.length / 2) : pairings;
+    for (const { matchId, isBye } of played) if (!isBye) battle(matchId);
   }
 
   /** Finish after finish until a side has the points it needs. */
@@ -71,6 +76,7 @@ export function playDemoEvent(header: EventHeader, entrants: DemoEntrant[], star
       { roundNumber, stage: 'swiss' },
       pairings.map(({ playerAId, playerBId }) => [playerAId, playerBId]),
     );
+    if (roundNumber === openRound) return { ops, ...fold() };
   }
 
   const cut = firstRoundPairings(projectedCut(fold().tournament, GHOST_ID));
