@@ -39,7 +39,7 @@ test('each judge counts once, by what was published last', () => {
     j3: [{ at: 1 }],
   };
   expect(presentJudges(state)).toEqual([
-    { judgeId: 'j1', judgeName: 'Tobin', matchId: 'm2', own: true },
+    { judgeId: 'j1', judgeName: 'Tobin', matchId: 'm2', at: 20, own: true },
     { judgeId: 'j2', judgeName: 'Judge', matchId: null },
   ]);
 });

@@ -219,7 +219,8 @@ export type JudgePresence = {
   pm?: string[];
 };
 
-export type PresentJudge = Pick<JudgePresence, 'judgeId' | 'judgeName' | 'matchId' | 'hk' | 'own' | 'syncing' | 'pm'>;
+export type PresentJudge = Pick<JudgePresence, 'judgeId' | 'judgeName' | 'matchId' | 'hk' | 'own' | 'syncing' | 'pm'> &
+  Partial<Pick<JudgePresence, 'at'>>;
 
 /** What is published under one presence key, checked. */
 export function presenceMetas(state: PresenceState, key: string): PresenceMeta[] {
@@ -241,11 +242,12 @@ export function presentJudges(state: PresenceState): PresentJudge[] {
   return Object.keys(state).flatMap((key) => {
     const meta = newestMeta(presenceMetas(state, key));
     if (!meta?.judgeId) return [];
-    const { judgeId, judgeName, matchId, hk, own, syncing, pm } = meta;
+    const { judgeId, judgeName, matchId, at, hk, own, syncing, pm } = meta;
     return {
       judgeId,
       judgeName: judgeName || 'Judge',
       matchId: matchId ?? null,
+      ...(at !== undefined && { at }),
       ...(hk && { hk }),
       ...(own && { own }),
       ...(syncing && { syncing }),

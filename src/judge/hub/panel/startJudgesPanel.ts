@@ -71,10 +71,21 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
   const isServing = () => isServed() || adopted.length > 0;
   const isRunning = () => event().rounds.length > 0 && !session().completed;
 
+  /** Phones say only now and then where they are: until they do, a judge is at the match of their newest claim. */
+  const claimedSince = new Map<string, { matchId: string; at: number | undefined }>();
+  function atTheirClaims(): PresentJudge[] {
+    return present.map((judge) => {
+      const claim = claimedSince.get(judge.judgeId);
+      if (!claim || claim.at !== judge.at || claims.claimedBy(claim.matchId)?.id !== judge.judgeId) return judge;
+      return { ...judge, matchId: claim.matchId };
+    });
+  }
+
   /** Whoever typed the code can say to be on a match. Without this desk's key it takes a claim that had it. */
   function seated(): PresentJudge[] {
-    if (!key) return present;
-    return present.map((judge) => {
+    const judges = atTheirClaims();
+    if (!key) return judges;
+    return judges.map((judge) => {
       const { hk, judgeId, matchId } = judge;
       return hk || !matchId || claims.claimedBy(matchId)?.id === judgeId ? judge : { ...judge, matchId: null };
     });
@@ -175,6 +186,12 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
     key,
     {
       ...writes,
+      onClaim(write) {
+        const { judgeId, matchId } = write;
+        const at = present.find((judge) => judge.judgeId === judgeId)?.at;
+        if (judgeId && matchId) claimedSince.set(judgeId, { matchId, at });
+        writes.onClaim(write);
+      },
       getState: makeList,
       onJudges: judgesChanged,
       tip: () => session().tip,

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { createJudgedHall } from '../../../../tests/kit/judgedHall';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+
+test('a judge who goes back and forth keeps the match that was handed over', async () => {
+  const { createDesk, serve, openPhone, pass } = createJudgedHall();
+  const desk = createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 3 }));
+  await desk.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })));
+  await desk.session.pairRound();
+  const panel = serve(desk);
+  const matchId = desk.session.tournament!.rounds[0]!.matches[0]!.id;
+  const [tobin, rosa] = ['Tobin', 'Rosa'].map((name) => openPhone(desk, panel.judgeKey, name));
+  await pass(3000);
+  const holder = () => desk.session.judges.getMatchJudges().get(matchId)?.name;
+
+  const open = async (judge: typeof tobin) => {
+    judge!.setMatch(matchId);
+    judge!.sendClaim(matchId);
+    await pass(3000);
+  };
+  await open(tobin);
+  await open(rosa);
+  // Her phone says no more than four times in half a minute where she is.
+  for (let times = 0; times < 2; times++) {
+    rosa!.setMatch(null);
+    await pass(100);
+  }
+  await open(rosa);
+  expect(holder()).toBe('Rosa');
+  rosa!.setMatch(null);
+  await pass(40_000);
+  expect(holder(), 'she has left').toBe('Tobin');
+});
