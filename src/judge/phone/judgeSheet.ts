@@ -24,9 +24,15 @@ const SHEET = `
 .kvt-judge__head { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 44px; }
 .kvt-judge__brand {
   color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-xs); font-weight: 700;
-  letter-spacing: var(--tracking-widest); text-transform: uppercase; white-space: nowrap;
+  letter-spacing: var(--tracking-widest); text-transform: uppercase;
+  /* One line: what has no room beside the connection is left out. */
+  flex: 0 99 auto; height: 1.4em; overflow: hidden; line-height: 1.4;
 }
-.kvt-judge__status { display: flex; flex-direction: column; align-items: flex-end; gap: 3px; }
+.kvt-judge__brand > span { white-space: nowrap; }
+.kvt-judge__status { display: flex; flex-direction: column; align-items: flex-end; gap: 3px; min-width: 0; }
+.kvt-judge__again { display: flex; align-items: center; justify-content: flex-end; gap: 6px; width: 100%; }
+.kvt-judge__again > .bx-badge { min-width: 0; padding: 0 8px; overflow: hidden; letter-spacing: 0; }
+.kvt-judge__again > .bx-btn { flex: none; padding: 0 10px; }
 .kvt-judge__paths { display: flex; gap: var(--space-2); color: var(--text-2); font-size: var(--text-2xs); }
 .kvt-judge__foot {
   display: flex; flex-direction: column; align-items: center; gap: 6px; margin-top: auto; padding-top: var(--space-6);
@@ -37,7 +43,7 @@ const SHEET = `
 }
 .kvt-judge__wordmark span { color: var(--accent-text); }
 .kvt-judge__back {
-  min-height: 44px; margin-left: -8px; padding: 0 8px; border: 0; background: none; color: var(--text-1);
+  flex: none; min-height: 44px; margin-left: -8px; padding: 0 8px; border: 0; background: none; color: var(--text-1);
   font: inherit; font-weight: 600; cursor: pointer;
 }
 

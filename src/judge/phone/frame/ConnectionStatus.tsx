@@ -28,7 +28,7 @@ export function ConnectionBadge({ state, orgPresent, onReconnect }: ConnectionBa
     );
   }
   return (
-    <span className="bx-row" style={{ flexWrap: 'nowrap' }}>
+    <span className="kvt-judge__again">
       <Badge tone="draw" dot pulse>
         Reconnecting…
       </Badge>

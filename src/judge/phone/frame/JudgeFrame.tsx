@@ -12,7 +12,9 @@ export function JudgeHeader({ status, onBack }: { status?: ReactNode; onBack?: (
           ← Matches
         </button>
       ) : (
-        <span className="kvt-judge__brand">Korvanta · Judge</span>
+        <span className="kvt-judge__brand">
+          Korvanta <span>· Judge</span>
+        </span>
       )}
       {status}
     </header>
