@@ -194,15 +194,62 @@ test('the 1v1 event: two laptops, four judges, failures in between, one champion
   await first.getByText('championship pts awarded').waitFor();
   await sync(first);
 
+  await recordsAgree(players.map(({ handle }) => handle));
+});
+
+/** Players' pages, the season's points and the live document of the 1v1 event say what its log says. */
+async function recordsAgree(handles: string[]) {
   signedIn.client = await openBackend(korvanta.address, ORGANIZER);
   const { data } = await signedIn.client.from('community_events').select('tournament_id, org_id').eq('id', posts.solo);
   const { tournament_id: eventId, org_id: orgId } = data![0]!;
-  const records = await recordsInLog(eventId);
+  const records = await recordsInLog(eventId, handles);
   expect(records.places[0]).toBe('1 Ana');
-  const handles = players.map(({ handle }) => handle);
   await expect
     .poll(() => recordsInPublic(korvanta.address, orgId, eventId, handles), { timeout: 20_000 })
     .toEqual(records);
+}
+
+test('between the events a handle changes, a profile and a test event go, and a newer build comes', async () => {
+  const [first, second] = laptops as [Page, Page];
+  for (const laptop of laptops) await press(laptop, '← Dashboard');
+  const none = { p_tagline: '', p_avatar_url: '', p_banner_url: '', p_aura_color: '', p_signature_combo: '' };
+  await players[0]!.call('upsert_my_player_account', { p_handle: 'ana_blaze', p_display_name: 'Ana', ...none });
+  players[0]!.handle = 'ana_blaze';
+
+  await admin.reload();
+  await admin.getByLabel('Find a player').fill('@max');
+  const max = admin.getByRole('listitem').filter({ hasText: 'max@players.test' });
+  await max.getByRole('button', { name: 'Delete' }).click();
+  await max.waitFor({ state: 'hidden' });
+  players.splice(
+    players.findIndex(({ handle }) => handle === 'max'),
+    1,
+  );
+
+  await press(first, 'Copy roster →');
+  // The box can be unticked once the roster is read.
+  await first.getByRole('button', { name: /^Copy 8 entries/ }).waitFor();
+  await first.getByLabel('Repoint the board link').uncheck();
+  await press(first, /^Copy 8 entries/);
+  await first.getByRole('heading', { name: 'First Light (restart)' }).waitFor();
+  await sync(first);
+  await press(first, '← Dashboard');
+  const copy = first.getByRole('listitem').filter({ hasText: 'First Light (restart)' });
+  await copy.getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(() => copy.count()).toBe(0);
+
+  // The page looks for a newer build when somebody is at it, at most once a minute.
+  await second.route('**/version.json', (route) => route.fulfill({ json: { id: 'newer' } }));
+  await second.evaluate(() => {
+    const now = Date.now() + 61_000;
+    Date.now = () => now;
+  });
+  await second.keyboard.press('Shift');
+  await second.getByText('A newer console version is live').waitFor();
+  await press(second, 'Reload');
+  await second.waitForURL(/v=newer/);
+  await second.getByRole('button', { name: 'Sign out' }).waitFor();
+  await recordsAgree(players.map(({ handle }) => handle));
 });
 
 const membersOf = (team: string) => NAMES.slice(TEAMS.indexOf(team) * 3).slice(0, 3);
@@ -226,7 +273,6 @@ async function judgeTeams(pad: Page, winner: string, loser: string) {
 
 test('the 3v3 event: teams check in as they signed up, and judges carry it to its champion', async () => {
   const [first, second] = laptops as [Page, Page];
-  for (const laptop of laptops) await press(laptop, '← Dashboard');
   await runEvent('Team Night');
   await checkIn(TEAMS, async (laptop, name) => {
     await laptop.getByRole('listitem').filter({ hasText: name }).getByRole('button', { name: 'Check in' }).click();

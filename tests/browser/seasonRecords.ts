@@ -1,4 +1,5 @@
 import { listOrgPointsTotals } from '../../src/backend/organizations';
+import { resolveHandles } from '../../src/backend/playerAccounts';
 import type { PublicProfile } from '../../src/backend/publicProfile';
 import { fetchCloudTournament } from '../../src/backend/tournaments';
 import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
@@ -6,6 +7,7 @@ import { DEFAULT_CHAMPIONSHIP_POINTS } from '../../src/engine/bracket/championsh
 import type { LiveSnapshot } from '../../src/engine/feed/liveSnapshot';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
 import { findEntry } from '../../src/engine/model/findInEvent';
+import { applyHandleRenames } from '../../src/engine/roster/entryIdentity';
 import { awardsByHandle } from '../../src/engine/stats/awardsByHandle';
 import { careerRows } from '../../src/engine/stats/careerRecords';
 import { eventStats } from '../../src/engine/stats/eventStats';
@@ -18,20 +20,27 @@ type Records = { careers: Record<string, string>; points: Record<string, number>
 const careerText = (placement: number | null, wins: number, losses: number, awards: string[]) =>
   [`${placement}. place, ${wins}–${losses}`, ...awards.toSorted()].join(', ');
 
-/** The backend's log, folded without any desk. */
-export async function recordsInLog(eventId: string): Promise<Records> {
+/** The backend's log, folded without any desk. Of the accounts that it names, those count that these handles belong to. */
+export async function recordsInLog(eventId: string, handles: string[]): Promise<Records> {
   const { base, ops } = (await fetchCloudTournament(eventId))!;
-  const { tournament: event, championId } = replayOpLog(base, ops);
+  const { tournament, championId } = replayOpLog(base, ops);
+  const current = await resolveHandles(tournament.players.map(({ accountHandle }) => accountHandle!));
+  const event = applyHandleRenames(tournament, current!);
+  const isThere = ({ handle }: { handle: string }) => handles.includes(handle);
   const awards = awardsByHandle(eventStats(event, { championId }));
   return {
     careers: Object.fromEntries(
-      careerRows(event).map(({ handle, placement, wins, losses }) => {
-        const won = awards.filter((award) => award.handle === handle).map(({ award }) => award);
-        return [handle, careerText(placement, wins, losses, won)];
-      }),
+      careerRows(event)
+        .filter(isThere)
+        .map(({ handle, placement, wins, losses }) => {
+          const won = awards.filter((award) => award.handle === handle).map(({ award }) => award);
+          return [handle, careerText(placement, wins, losses, won)];
+        }),
     ),
     points: Object.fromEntries(
-      pointsAwards(event, DEFAULT_CHAMPIONSHIP_POINTS).map(({ handle, points }) => [handle, points]),
+      pointsAwards(event, DEFAULT_CHAMPIONSHIP_POINTS)
+        .filter(isThere)
+        .map(({ handle, points }) => [handle, points]),
     ),
     places: finalPlaces(event).map(({ place, playerId }) => `${place} ${findEntry(event, playerId)!.displayName}`),
   };
