@@ -1,15 +1,16 @@
 import { randomUUID } from 'node:crypto';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setImmediate } from 'node:timers/promises';
 import type { Transaction } from '@electric-sql/pglite';
 import { drawBey } from './drawBey';
 
 /** What gets a picture, its colour, and where such pictures lie. */
 const PICTURES = [
-  { table: 'player_accounts', id: 'user_id', column: 'avatar_url', color: 'aura_color', size: [160, 160] },
-  { table: 'organizations', id: 'id', column: 'logo_url', color: 'accent_color', size: [200, 200] },
-  { table: 'teams', id: 'id', column: 'logo_url', color: 'null', size: [160, 160] },
-  { table: 'community_events', id: 'id', column: 'poster_url', color: 'null', size: [300, 400] },
+  { table: 'player_accounts', id: 'user_id', column: 'avatar_url', color: 'aura_color', size: [128, 128] },
+  { table: 'organizations', id: 'id', column: 'logo_url', color: 'accent_color', size: [160, 160] },
+  { table: 'teams', id: 'id', column: 'logo_url', color: 'null', size: [128, 128] },
+  { table: 'community_events', id: 'id', column: 'poster_url', color: 'null', size: [240, 320] },
 ] as const;
 const COLORS = ['#3fa7ff', '#ff5c5c', '#f5b524', '#4cd07d', '#b07cff', '#ff9f43', '#2ed9c3', '#ff6fb5'];
 
@@ -25,6 +26,8 @@ export async function addPictures(tx: Transaction, imagesFolder: string): Promis
        where created_at = now() and ${column} is null order by 1`,
     );
     for (const [nr, row] of rows.entries()) {
+      // As in every call, the thread must show that it is alive.
+      await setImmediate();
       const key = `${folderOf(table, row.org)}/${randomUUID()}.png`;
       const path = join(imagesFolder, key);
       const drawn = row.color?.startsWith('#') ? row.color : COLORS[nr % COLORS.length]!;

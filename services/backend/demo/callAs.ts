@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { Transaction } from '@electric-sql/pglite';
 
 export type Call = (procedure: string, values: Record<string, unknown>) => Promise<unknown>;
@@ -5,6 +6,8 @@ export type Call = (procedure: string, values: Record<string, unknown>) => Promi
 /** Calls procedures as somebody who is signed in. */
 export function as(tx: Transaction, sub: string): Call {
   return async (procedure, values) => {
+    // The database answers at once, and the thread must show now and then that it is alive.
+    await setImmediate();
     await tx.query(`select set_config('request.jwt.claims', $1, true)`, [JSON.stringify({ sub })]);
     const names = Object.keys(values).map((name, at) => `${name} => $${at + 1}`);
     const [row] = await rowsOf<{ reply: unknown }>(
