@@ -3,13 +3,17 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signedIn } from '../kit/signedInAs';
 import { copyJudgeLink, joinAsJudge, openDevice, openPhone, startJudging, tapFinish, tapOn, WAYS } from './hall';
 import { openBackend, openBrowser, press, signIn, startKorvanta, type Account, type Korvanta } from './kit';
-import { recordsInLog, recordsInPublic } from './seasonRecords';
+import { recordsInLog, recordsInPublic, teamRecordsInLog, teamRecordsInPublic } from './seasonRecords';
 import { createPlayer, makeTeam, type Player } from './seasonPlayer';
 
-const NAMES = 'Ana Ben Cem Dia Eva Fay Gil Hal Ivo Jon Kai Lea'.split(' ');
-/** Max plays in no team. */
-const SOLO = [...NAMES.slice(0, 7), 'Max'];
-const TEAMS = ['Harbor', 'Lantern', 'Magpie', 'Quarry'];
+/** SEASON=long brings twice as many people. */
+const isLong = process.env.SEASON === 'long';
+const NAMES = 'Ana Ben Cem Dia Eva Fay Gil Hal Ivo Jon Kai Lea Mia Noa Oki Pam Quy Rui Sam Tia Udo Vik Wes Xia'
+  .split(' ')
+  .slice(0, isLong ? 24 : 12);
+const TEAMS = 'Harbor Lantern Magpie Quarry Ridge Storm Tidal Velvet'.split(' ').slice(0, NAMES.length / 3);
+/** Who plays the 1v1 event. Max plays in no team. */
+const SOLO = [...NAMES.slice(0, isLong ? 24 : 7), 'Max'];
 const ORGANIZER: Account = { username: 'night_owls', password: 'owls at night' };
 
 vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
@@ -125,12 +129,21 @@ async function openPairs([pad]: Page[], names: string[]): Promise<[string, strin
 const noneIsOpen = (pads: Page[]) =>
   Promise.all(pads.map((pad) => pad.getByText('No open matches right now').waitFor()));
 
-/** Each judge takes a match; the first of a pair wins. */
-async function judgeRound(pads: Page[], trouble: Trouble) {
-  const pairs = await openPairs(pads, SOLO);
-  const judged = pairs.map(([winner, loser], nr) => ({ pad: pads[nr]!, winner, loser }));
+type JudgedMatch = { pad: Page; winner: string; loser: string };
+
+/** Each judge takes a match, until all are played; the first of a pair wins. */
+async function judgeRound(pads: Page[], names: string[], judge: (matches: JudgedMatch[]) => Promise<unknown>) {
+  const pairs = await openPairs(pads, names);
+  for (let from = 0; from < pairs.length; from += pads.length) {
+    const next = pairs.slice(from, from + pads.length);
+    await judge(next.map(([winner, loser], nr) => ({ pad: pads[nr]!, winner, loser })));
+  }
+  await noneIsOpen(pads);
+}
+
+async function judgePlayers(matches: JudgedMatch[], pads: Page[], trouble: Trouble) {
   await Promise.all(
-    judged.map(async ({ pad, winner, loser }) => {
+    matches.map(async ({ pad, winner, loser }) => {
       await startJudging(pad, new RegExp(winner));
       await tapFinish(pad, loser, 'Over');
       await tapFinish(pad, winner, 'Xtreme');
@@ -138,13 +151,12 @@ async function judgeRound(pads: Page[], trouble: Trouble) {
   );
   const mend = await trouble(pads);
   await Promise.all(
-    judged.map(async ({ pad, winner }) => {
+    matches.map(async ({ pad, winner }) => {
       await tapFinish(pad, winner, 'Spin');
       await tapOn(pad, /^Confirm winner/);
     }),
   );
   await mend();
-  await noneIsOpen(pads);
 }
 
 /** Both laptops open the posted event: one makes it. */
@@ -182,14 +194,15 @@ test('the 1v1 event: two laptops, four judges, failures in between, one champion
   await sync(first);
   await sync(second);
   const pads = await openPads();
-  for (const trouble of [theServerDies, onePhoneIsOffline]) {
-    await judgeRound(pads, trouble);
+  const troubles = [theServerDies, onePhoneIsOffline, theLaptopReloads];
+  for (let left = SOLO.length; left > 1; left = Math.ceil(left / 2)) {
+    const trouble = troubles.shift()!;
+    troubles.push(trouble);
+    await judgeRound(pads, SOLO, (matches) => judgePlayers(matches, pads, trouble));
     await sync(first);
-    await openTab(first, /Bracket|Knockout/);
-    await press(first, /^Advance/);
+    await openTab(first, /Bracket/);
+    if (left > 2) await press(first, /^Advance/);
   }
-  await judgeRound(pads, theLaptopReloads);
-  await openTab(first, /Bracket/);
   await press(first, /^Crown & award/);
   await first.getByText('championship pts awarded').waitFor();
   await sync(first);
@@ -197,11 +210,21 @@ test('the 1v1 event: two laptops, four judges, failures in between, one champion
   await recordsAgree(players.map(({ handle }) => handle));
 });
 
+/** Reads as the organizer from here on. */
+async function eventOf(post: keyof typeof posts): Promise<string> {
+  signedIn.client = await openBackend(korvanta.address, ORGANIZER);
+  const { data } = await signedIn.client
+    .from('community_events')
+    .select('tournament_id')
+    .eq('id', posts[post])
+    .single();
+  return data!.tournament_id;
+}
+
 /** Players' pages, the season's points and the live document of the 1v1 event say what its log says. */
 async function recordsAgree(handles: string[]) {
-  signedIn.client = await openBackend(korvanta.address, ORGANIZER);
-  const { data } = await signedIn.client.from('community_events').select('tournament_id, org_id').eq('id', posts.solo);
-  const { tournament_id: eventId, org_id: orgId } = data![0]!;
+  const eventId = await eventOf('solo');
+  const { data: orgId } = await signedIn.client!.rpc('get_my_org');
   const records = await recordsInLog(eventId, handles);
   expect(records.places[0]).toBe('1 Ana');
   await expect
@@ -227,10 +250,11 @@ test('between the events a handle changes, a profile and a test event go, and a 
   );
 
   await press(first, 'Copy roster →');
+  const copyText = `Copy ${SOLO.length} entries`;
   // The box can be unticked once the roster is read.
-  await first.getByRole('button', { name: /^Copy 8 entries/ }).waitFor();
+  await first.getByRole('button', { name: copyText }).waitFor();
   await first.getByLabel('Repoint the board link').uncheck();
-  await press(first, /^Copy 8 entries/);
+  await press(first, copyText);
   await first.getByRole('heading', { name: 'First Light (restart)' }).waitFor();
   await sync(first);
   await press(first, '← Dashboard');
@@ -255,7 +279,7 @@ test('between the events a handle changes, a profile and a test event go, and a 
 const membersOf = (team: string) => NAMES.slice(TEAMS.indexOf(team) * 3).slice(0, 3);
 
 /** Lineups as the captains set them, then both boards that it takes to the winner. */
-async function judgeTeams(pad: Page, winner: string, loser: string) {
+async function judgeTeams({ pad, winner, loser }: JudgedMatch) {
   await startJudging(pad, new RegExp(winner));
   for (const team of [winner, loser]) {
     await tapOn(pad, `Arrange ${team}`);
@@ -281,19 +305,33 @@ test('the 3v3 event: teams check in as they signed up, and judges carry it to it
   });
   await openTab(first, /^Knockout/);
   await press(first, 'Start knockout');
-  await first.getByText('Knockout · Semifinals').waitFor();
+  await first
+    .getByText(/^Knockout · /)
+    .first()
+    .waitFor();
   await sync(first);
   await sync(second);
   const pads = await openPads();
-  for (const round of ['Semifinals', 'Final']) {
-    const pairs = await openPairs(pads, TEAMS);
-    expect(pairs).toHaveLength(2);
-    // The other two judges take over where these have sat.
-    const free = round === 'Final' ? pads.slice(2) : pads;
-    await Promise.all(pairs.map(([winner, loser], nr) => judgeTeams(free[nr]!, winner, loser)));
-    await noneIsOpen(pads);
+  for (let left = TEAMS.length; left > 1; left /= 2) {
+    await judgeRound(pads, TEAMS, (matches) => Promise.all(matches.map(judgeTeams)));
     await openTab(first, /^Knockout/);
-    await press(first, round === 'Final' ? '🏆 Crown Harbor' : 'Advance → Final');
+    await press(first, left > 2 ? /^Advance/ : '🏆 Crown Harbor');
   }
   await first.getByText('Ana · Ben · Cem').waitFor();
+  await sync(first);
+
+  const eventId = await eventOf('teams');
+  const records = await teamRecordsInLog(eventId);
+  expect(records.places[0]).toBe('1 Harbor');
+  await openTab(first, /stats$/);
+  const confirm = first.getByRole('button', { name: 'Put on profile' });
+  await confirm.first().waitFor();
+  for (let left = await confirm.count(); left > 0; left--) {
+    await confirm.first().click();
+    await expect.poll(() => confirm.count()).toBe(left - 1);
+  }
+  const handles = players.map(({ handle }) => handle);
+  await expect
+    .poll(() => teamRecordsInPublic(korvanta.address, eventId, handles), { timeout: 20_000 })
+    .toEqual(records);
 });

@@ -12,6 +12,7 @@ import { awardsByHandle } from '../../src/engine/stats/awardsByHandle';
 import { careerRows } from '../../src/engine/stats/careerRecords';
 import { eventStats } from '../../src/engine/stats/eventStats';
 import { pointsAwards } from '../../src/engine/stats/pointsAwards';
+import { teamPlacements } from '../../src/engine/stats/teamPlacements';
 import { signedIn } from '../kit/signedInAs';
 
 /** What a 1v1 event meant for each player, and who came in which place. */
@@ -55,7 +56,7 @@ export async function recordsInPublic(
 ): Promise<Records> {
   const careers: Records['careers'] = {};
   for (const handle of handles) {
-    const page = (await (await fetch(`${address}/p/${handle}`)).json()) as PublicProfile;
+    const page = await readPlayerPage(address, handle);
     const result = page.results?.find((row) => row.tournament_id === eventId);
     if (!result) continue;
     const { placement, wins, losses, awards } = result;
@@ -67,11 +68,45 @@ export async function recordsInPublic(
     );
   }
   const totals = await listOrgPointsTotals(orgId);
-  const { data } = await signedIn.client!.from('tournaments').select('snapshot').eq('id', eventId).single();
-  const { recap = [] } = data!.snapshot as LiveSnapshot;
   return {
     careers,
     points: Object.fromEntries(totals.map(({ id, points }) => [id, points])),
-    places: recap.map(({ place, name }) => `${place} ${name}`),
+    places: await readPlaces(eventId),
   };
+}
+
+/** What a 3v3 event meant: its places, and the awards of its players. */
+type TeamRecords = { places: string[]; awards: Record<string, string[]> };
+
+export async function teamRecordsInLog(eventId: string): Promise<TeamRecords> {
+  const { base, ops } = (await fetchCloudTournament(eventId))!;
+  const { tournament: event, championId } = replayOpLog(base, ops);
+  const awards: TeamRecords['awards'] = {};
+  for (const { handle, award } of awardsByHandle(eventStats(event, { championId }))) {
+    awards[handle] = [...(awards[handle] ?? []), award].toSorted();
+  }
+  const places = [...teamPlacements(event, event.format!)].map(
+    ([id, place]) => `${place} ${findEntry(event, id)!.displayName}`,
+  );
+  return { places: places.toSorted(), awards };
+}
+
+export async function teamRecordsInPublic(address: string, eventId: string, handles: string[]): Promise<TeamRecords> {
+  const awards: TeamRecords['awards'] = {};
+  for (const handle of handles) {
+    const { other_awards: won = [] } = await readPlayerPage(address, handle);
+    const here = won.filter(({ t }) => t === eventId).map(({ k }) => k);
+    if (here.length > 0) awards[handle] = here.toSorted();
+  }
+  return { places: (await readPlaces(eventId)).toSorted(), awards };
+}
+
+const readPlayerPage = async (address: string, handle: string) =>
+  (await (await fetch(`${address}/p/${handle}`)).json()) as PublicProfile;
+
+/** As the hall's screen and everybody's phone show them. */
+async function readPlaces(eventId: string): Promise<string[]> {
+  const { data } = await signedIn.client!.from('tournaments').select('snapshot').eq('id', eventId).single();
+  const { recap = [] } = data!.snapshot as LiveSnapshot;
+  return recap.map(({ place, name }) => `${place} ${name}`);
 }
