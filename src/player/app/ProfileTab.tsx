@@ -45,7 +45,7 @@ export default function ProfileTab(props: ProfileTabProps) {
   return (
     <>
       {me && <ProfileSubTabs part={part} onOpen={onOpenPart} />}
-      <ReadTrouble read={account} />
+      {me === undefined && <ReadTrouble read={account} />}
       {me === undefined && account.isReading && <p className="kvt-empty">Loading your Didovo ZE…</p>}
       {me === null && currentUserId() && (
         <Card title="Your profile">

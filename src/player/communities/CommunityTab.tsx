@@ -27,7 +27,8 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
   }
   return (
     <>
-      <ReadTrouble read={community} />
+      {/* Otherwise the page or the list below says that nothing can be reached. */}
+      {mine === undefined && <ReadTrouble read={community} />}
       <JoinRequests myCommunityId={mine?.orgId ?? null} />
       {slug ? (
         <CommunityPage

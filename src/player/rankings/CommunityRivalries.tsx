@@ -1,7 +1,6 @@
 import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
 import { communityText } from '../../kit/accentContrast';
 import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
 import { useRead } from '../../kit/useRead';
 import { HeadToHead } from './HeadToHead';
 
@@ -22,7 +21,8 @@ const readRivalries = async () => boardRowsOf<CommunityRivalry>(await fetchJsonC
 
 export function CommunityRivalries() {
   const rivalries = useRead(readRivalries);
-  if (!rivalries.data) return <ReadTrouble read={rivalries} />;
+  // The board above says that nothing can be reached.
+  if (!rivalries.data) return null;
   return (
     <Card title="⚔️ Community rivalries">
       {rivalries.data.length === 0 ? (
