@@ -5,6 +5,7 @@ import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import ConsoleApp from './ConsoleApp';
 // Loaded on demand, but not on a test's time.
+import './EventWorkspace';
 import './TeamWorkspace';
 
 let laptop: Desk;

@@ -19,7 +19,6 @@ import type { TeamSize } from '../store/actions/team/teamRoster';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
 import { Dashboard } from './dashboard/Dashboard';
 import type { TeamKind } from './dashboard/NewTournamentScreen';
-import { EventWorkspace } from './EventWorkspace';
 import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
@@ -29,8 +28,9 @@ import { useProfileGate } from './useProfileGate';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import type { WorkspaceTab } from './frame/workspaceTabs';
 
-const loadPlayerApp = () => import('../../player/app/PlayerApp');
-const PlayerApp = lazyScreen(loadPlayerApp);
+const PlayerApp = lazyScreen(() => import('../../player/app/PlayerApp'));
+/** A player's phone starts without the screens of the desk. */
+const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
 const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
 /** What makes a new event more than its configuration. */
@@ -52,10 +52,11 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const playerApp = usePlayerAppGate(session, isAdminOpen);
   const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
-  // Ahead of time: the hall's Wi-Fi may be gone by the time a team event is opened.
+  // Ahead of time: the hall's Wi-Fi may be gone by the time an event is opened.
   const isPlayer = playerApp.isWanted;
   useEffect(() => {
-    void (isPlayer ? loadPlayerApp() : loadTeamWorkspace()).catch(() => {});
+    const screens = isPlayer ? [PlayerApp.load()] : [EventWorkspace.load(), loadTeamWorkspace()];
+    void Promise.allSettled(screens);
   }, [isPlayer]);
   const [tab, setTab] = useState<WorkspaceTab>('players');
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);

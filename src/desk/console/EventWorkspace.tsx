@@ -37,7 +37,7 @@ type EventWorkspaceProps = {
 };
 
 /** Everything around the open event. Needs a key: what it remembers belongs to one event. */
-export function EventWorkspace(props: EventWorkspaceProps) {
+export default function EventWorkspace(props: EventWorkspaceProps) {
   const { session, auth, tab, onTab, onSignIn, onCopyRoster, onLeave } = props;
   const event = session.tournament!;
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
