@@ -8,6 +8,8 @@ export const JUDGES_SHEET = `
     grid-template: 'alerts alerts' auto 'how side' auto 'list side' 1fr 'backup backup' auto / minmax(0, 1fr) 280px;
   }
   .kvt-judges__alerts { grid-area: alerts; }
+  /* No gap below a row that isn't there. */
+  .kvt-judges:has(> .kvt-judges__alerts:empty) { margin-top: calc(-1 * var(--space-4)); }
   .kvt-judges__about { grid-area: how; }
   .kvt-judges__side { grid-area: side; }
   .kvt-judges__list { grid-area: list; }

@@ -98,6 +98,13 @@ export function createOutboxStore({ place, ownPrefix, texts, mirror, onMirrorRea
     /** Nothing that was restored may be sent before it is known to be the newest. */
     isReady: () => isMirrorRead,
     order: () => order(),
+    /** Takes up what another tab of this phone has waiting: that one may be closed. False when there is nothing new. */
+    takeFromOtherTabs(): boolean {
+      const stored = isMirrorRead ? parseOutbox(texts.get(place)) : null;
+      const before = pending.size;
+      if (stored) restore(stored);
+      return pending.size > before;
+    },
     add(id: string, write: Pending) {
       pending.set(id, write);
       save();

@@ -23,6 +23,8 @@ function createHall({ token = KEY } = {}) {
     withPrefix: async () => null,
     remove: async () => {},
   };
+  const wakers = new Set<() => void>();
+  const wake = () => wakers.forEach((listener) => listener());
   const told: unknown[][] = [];
   const hear =
     (name: string) =>
@@ -41,6 +43,10 @@ function createHall({ token = KEY } = {}) {
       transport: room.transport,
       texts,
       mirror,
+      onWake(listener) {
+        wakers.add(listener);
+        return () => void wakers.delete(listener);
+      },
     });
 
   function openDesk(hk: string, hks?: string[]) {
@@ -61,7 +67,7 @@ function createHall({ token = KEY } = {}) {
       close: () => desk.close(),
     };
   }
-  return { room, clock, texts, records, told, open, openDesk };
+  return { room, clock, texts, records, told, open, openDesk, wake };
 }
 
 const tap = { matchId: 'm1', side: 'a', pts: 3 } as const;
@@ -129,6 +135,23 @@ test('two tabs of one phone keep each other’s writes', async () => {
   scannedAgain.leave();
   const waiting = open().unackedWires();
   expect(waiting.map((wire) => wire.id).sort()).toEqual([first, third].sort());
+});
+
+test('a tab that is looked at again sends what a closed one left', async () => {
+  const { clock, open, openDesk, wake } = createHall();
+  const [old, scannedAgain] = [open(), open()];
+  await clock.pass(1000);
+  const left = old.sendTap(tap);
+  old.leave();
+  const desk = openDesk(NORTH);
+  await clock.pass(0);
+  wake();
+  await clock.pass(0);
+  expect(desk.writes()).toContain(left);
+  desk.say('ack', { cid: left });
+  await clock.pass(0);
+  wake();
+  expect(scannedAgain.unackedWires()).toEqual([]);
 });
 
 test('of two copies the newer one counts, and what was answered does not come back', async () => {

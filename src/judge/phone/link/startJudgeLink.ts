@@ -96,7 +96,7 @@ export type JudgeLinkHandlers = Partial<{
   onState: (list: JudgeSnapshot) => void;
   /** It starts as "connecting". */
   onStatus: (status: LinkStatus) => void;
-  /** The phone's second copy was read: older writes may have come to light. */
+  /** Writes of an earlier page or of another tab may have come to light. */
   onRestored: () => void;
   /** Whether a desk that takes this phone's writes is on the channel. */
   onOrganizer: (isPresent: boolean) => void;
@@ -170,11 +170,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     mirror,
     onMirrorRead() {
       writeCount = Math.max(writeCount, highestCount(outbox.pending.keys()));
-      if (hasLeft) return;
-      handlers.onRestored?.();
-      sendAll();
-      resends.restart();
-      watchSyncing();
+      if (!hasLeft) sendFound();
     },
   });
   let writeCount = highestCount(outbox.pending.keys());
@@ -211,6 +207,13 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
 
   function sendAll() {
     if (outbox.isReady() && isConnected) waitingWires().forEach(send);
+  }
+
+  function sendFound() {
+    handlers.onRestored?.();
+    sendAll();
+    resends.restart();
+    watchSyncing();
   }
 
   /** Everything that the desk should know of this phone, after silence of whatever length. */
@@ -460,6 +463,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
 
   const stopWaking = world.onWake?.(() => {
     wake();
+    if (outbox.takeFromOtherTabs()) sendFound();
     if (outbox.pending.size === 0) return;
     if (isConnected && now() - wokenAt >= WAKE_GAP_MS) {
       wokenAt = now();
