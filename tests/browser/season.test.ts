@@ -24,6 +24,8 @@ let admin: Page;
 /** The organizer's, on the day. */
 let laptops: Page[];
 const players: Player[] = [];
+/** Ana does on her phone what the others' programs do. */
+let anasPhone: Page;
 let posts: Record<'solo' | 'teams', string>;
 
 beforeAll(async () => {
@@ -86,10 +88,22 @@ test('players sign up, join the community, build decks, make teams and pre-regis
   for (const { call, deckId, handle, name } of players) {
     await call('join_community', { p_org: orgId });
     await organizer.rpc('set_community_member', { p_org: orgId, p_handle: handle, p_action: 'approve' });
-    if (SOLO.includes(name))
+    if (SOLO.includes(name) && name !== 'Ana')
       await call('register_for_event', { p_event: posts.solo, p_deck_count: 1, p_deck_ids: [deckId] });
   }
   for (const [nr, name] of TEAMS.entries()) await makeTeam(posts.teams, name, players.slice(nr * 3, nr * 3 + 3));
+
+  anasPhone = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  anasPhone.on('dialog', (dialog) => void dialog.accept());
+  await anasPhone.goto(`${korvanta.address}/?shell=1`);
+  await anasPhone.getByLabel('Email or username').fill(players[0]!.account.username);
+  await anasPhone.getByLabel('Password').fill(players[0]!.account.password);
+  await press(anasPhone, /^Sign in$/);
+  await press(anasPhone, /^Events$/);
+  const event = anasPhone.locator(`#ev-${posts.solo}`);
+  await event.getByRole('button', { name: 'Pre-register' }).click();
+  await event.getByRole('button', { name: 'Confirm pre-registration' }).click();
+  await event.getByText("You're pre-registered!").waitFor();
 });
 
 /** Each laptop checks in its half of those who signed up. */
@@ -235,8 +249,12 @@ async function recordsAgree(handles: string[]) {
 test('between the events a handle changes, a profile and a test event go, and a newer build comes', async () => {
   const [first, second] = laptops as [Page, Page];
   for (const laptop of laptops) await press(laptop, '← Dashboard');
-  const none = { p_tagline: '', p_avatar_url: '', p_banner_url: '', p_aura_color: '', p_signature_combo: '' };
-  await players[0]!.call('upsert_my_player_account', { p_handle: 'ana_blaze', p_display_name: 'Ana', ...none });
+  await anasPhone.reload();
+  await press(anasPhone, /^Profile$/);
+  await press(anasPhone, 'Edit profile');
+  await anasPhone.getByLabel('Handle').fill('ana_blaze');
+  await press(anasPhone, 'Save profile');
+  await anasPhone.getByText('@ana_blaze').first().waitFor();
   players[0]!.handle = 'ana_blaze';
 
   await admin.reload();

@@ -17,6 +17,7 @@ export async function createPlayer(address: string, name: string) {
   const combos = BEYS.map(([blade, ratchet, bit]) => ({ system: 'BX', blade, ratchet, bit }));
   const deck = { p_id: null, p_name: `${name}s deck`, p_combos: combos, p_public: true };
   const { id: deckId } = await call<{ id: string }>('upsert_deck', deck);
+  await call('set_my_loadout', { p_slot1: deckId, p_slot2: null });
   return { name, handle: name.toLowerCase(), account: client.account, deckId, call };
 }
 
