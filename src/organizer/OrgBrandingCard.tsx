@@ -9,6 +9,7 @@ import { Button } from '../kit/Button';
 import { Card } from '../kit/Card';
 import { ImageUrlField } from '../kit/ImageUrlField';
 import { mutedTextStyle } from '../kit/styleTokens';
+import { SavingFields } from '../kit/SavingFields';
 import { TextField } from '../kit/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../kit/useDraftFromProp';
 import { ColorField } from './ColorField';
@@ -109,19 +110,21 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
         void save();
       }}
     >
-      <TextField
-        label="Organization name"
-        value={draft.name}
-        onChange={(event) => edit({ name: event.target.value })}
-      />
-      <ImageUrlField
-        label="Logo"
-        folder="logos"
-        uploadImage={uploadImage}
-        value={draft.logoUrl}
-        onChange={(logoUrl) => edit({ logoUrl })}
-      />
-      <ColorField label="Accent" value={draft.accentColor} onChange={(accentColor) => edit({ accentColor })} />
+      <SavingFields isSaving={isSaving}>
+        <TextField
+          label="Organization name"
+          value={draft.name}
+          onChange={(event) => edit({ name: event.target.value })}
+        />
+        <ImageUrlField
+          label="Logo"
+          folder="logos"
+          uploadImage={uploadImage}
+          value={draft.logoUrl}
+          onChange={(logoUrl) => edit({ logoUrl })}
+        />
+        <ColorField label="Accent" value={draft.accentColor} onChange={(accentColor) => edit({ accentColor })} />
+      </SavingFields>
       <ErrorLine>{error}</ErrorLine>
       <div>
         <Button type="submit" disabled={isSaving}>

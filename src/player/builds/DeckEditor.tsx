@@ -9,6 +9,7 @@ import { usePartCatalog, usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { textButtonStyle } from '../../kit/styleTokens';
+import { SavingFields } from '../../kit/SavingFields';
 import { TextField } from '../../kit/TextField';
 import { useAskBeforeLeaving } from '../../kit/useAskBeforeLeaving';
 import { jsonEqual } from '../../shared/jsonEqual';
@@ -82,62 +83,65 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
           void save();
         }}
       >
-        <TextField
-          label="Deck name"
-          placeholder="e.g. Main deck, Anti-attack…"
-          maxLength={MAX_NAME}
-          autoComplete="off"
-          value={name}
-          onChange={({ target }) => setDraft({ ...draft, name: target.value })}
-        />
-        <p className="bx-hint">
-          A deck is 3 complete beys — fill every field shown. There's nothing to pick first: start with the Blade field.
-          It lists normal blades <em>and</em> lock chips and CX blades, and the rest of the bey follows from what you
-          choose. Pick a ratchet-integrated part and the slot it covers disappears; that's a real 2- or 4-part bey.
-          {catalog.length > 0 && ' Start typing to filter, or enter a part the catalog doesn’t have yet.'}
-        </p>
-        {combos.map((combo, bey) => {
-          const slots = pickerSlots(combo, idx.integrated);
-          const leftovers = leftoverSlots(combo, idx.integrated);
-          return (
-            <fieldset key={bey} className="kvt-bey">
-              <legend>Bey {bey + 1}</legend>
-              <small>{slots.length}-part</small>
-              <BeyFields
-                combo={combo}
-                of={`Bey ${bey + 1}`}
-                onPart={({ key }, part, type) => changeBey(bey, (before) => setComboSlot(before, key, part, type))}
-                catalog={catalog}
-                idx={idx}
-              />
-              {leftovers.map(({ key, label, value }) => (
-                <p key={key} className="kvt-formnote">
-                  Your {label} “{value}” isn't used by this bey — it won't be saved.
-                </p>
-              ))}
-              {(slots.length !== 3 || leftovers.length > 0) && (
-                <button type="button" style={textButtonStyle} onClick={() => changeBey(bey, () => emptyBey)}>
-                  Start this bey over
-                </button>
-              )}
-            </fieldset>
-          );
-        })}
-        <label className="kvt-wallbox">
-          <input
-            type="checkbox"
-            checked={isPublic}
-            onChange={({ target }) => setDraft({ ...draft, isPublic: target.checked })}
+        <SavingFields isSaving={isSaving}>
+          <TextField
+            label="Deck name"
+            placeholder="e.g. Main deck, Anti-attack…"
+            maxLength={MAX_NAME}
+            autoComplete="off"
+            value={name}
+            onChange={({ target }) => setDraft({ ...draft, name: target.value })}
           />
-          <span>
-            Post to the build wall
-            <small>
-              {isPublic
-                ? 'Visible on the wall and your public profile.'
-                : 'Only you can see it — it can still be a loadout deck.'}
-            </small>
-          </span>
-        </label>
+          <p className="bx-hint">
+            A deck is 3 complete beys — fill every field shown. There's nothing to pick first: start with the Blade
+            field. It lists normal blades <em>and</em> lock chips and CX blades, and the rest of the bey follows from
+            what you choose. Pick a ratchet-integrated part and the slot it covers disappears; that's a real 2- or
+            4-part bey.
+            {catalog.length > 0 && ' Start typing to filter, or enter a part the catalog doesn’t have yet.'}
+          </p>
+          {combos.map((combo, bey) => {
+            const slots = pickerSlots(combo, idx.integrated);
+            const leftovers = leftoverSlots(combo, idx.integrated);
+            return (
+              <fieldset key={bey} className="kvt-bey">
+                <legend>Bey {bey + 1}</legend>
+                <small>{slots.length}-part</small>
+                <BeyFields
+                  combo={combo}
+                  of={`Bey ${bey + 1}`}
+                  onPart={({ key }, part, type) => changeBey(bey, (before) => setComboSlot(before, key, part, type))}
+                  catalog={catalog}
+                  idx={idx}
+                />
+                {leftovers.map(({ key, label, value }) => (
+                  <p key={key} className="kvt-formnote">
+                    Your {label} “{value}” isn't used by this bey — it won't be saved.
+                  </p>
+                ))}
+                {(slots.length !== 3 || leftovers.length > 0) && (
+                  <button type="button" style={textButtonStyle} onClick={() => changeBey(bey, () => emptyBey)}>
+                    Start this bey over
+                  </button>
+                )}
+              </fieldset>
+            );
+          })}
+          <label className="kvt-wallbox">
+            <input
+              type="checkbox"
+              checked={isPublic}
+              onChange={({ target }) => setDraft({ ...draft, isPublic: target.checked })}
+            />
+            <span>
+              Post to the build wall
+              <small>
+                {isPublic
+                  ? 'Visible on the wall and your public profile.'
+                  : 'Only you can see it — it can still be a loadout deck.'}
+              </small>
+            </span>
+          </label>
+        </SavingFields>
         <div className="bx-card__actions">
           {error && (
             <p role="alert" className="kvt-formnote kvt-formnote--error">

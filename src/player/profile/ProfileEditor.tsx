@@ -9,6 +9,7 @@ import { Badge } from '../../kit/Badge';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { errorTextStyle, positiveTextStyle } from '../../kit/styleTokens';
+import { SavingFields } from '../../kit/SavingFields';
 import { TextField } from '../../kit/TextField';
 import { useAskBeforeLeaving } from '../../kit/useAskBeforeLeaving';
 import { useRead } from '../../kit/useRead';
@@ -68,6 +69,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
   const [filledFrom, setFilledFrom] = useState(account);
   const [draft, setDraft] = useState(() => draftOf(account));
   const [uploads, setUploads] = useState(0);
+  const [isSaving, setSaving] = useState(false);
   const [outcome, setOutcome] = useState<{ error: string } | 'saved' | null>(null);
   const catalog = usePartCatalog();
   const parts = usePartsIndex();
@@ -95,6 +97,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
 
   async function save() {
     setOutcome(null);
+    setSaving(true);
     try {
       const { signatureBey, ...texts } = draft;
       const bey = picksBey && {
@@ -111,6 +114,8 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
       onSaved(result.saved);
     } catch (error) {
       setOutcome({ error: friendlyHandleError(refusalText(error), savedHandle || null) });
+    } finally {
+      setSaving(false);
     }
   }
 
@@ -140,80 +145,82 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
           )}
         </div>
       )}
-      <div className="bx-stack bx-stack--tight">
+      <SavingFields isSaving={isSaving}>
+        <div className="bx-stack bx-stack--tight">
+          <TextField
+            label="Handle"
+            mono
+            value={draft.handle}
+            onChange={({ target }) => set({ handle: target.value.toLowerCase() })}
+            hint={filledFrom ? HANDLE_HINT_EXISTING : HANDLE_HINT_NEW}
+            placeholder="mika_spins"
+            autoCapitalize="none"
+            autoComplete="off"
+            spellCheck={false}
+          />
+          {notice && (
+            <HandleChangeNotice notice={notice} keep={savedHandle} onKeep={() => set({ handle: savedHandle })} />
+          )}
+        </div>
         <TextField
-          label="Handle"
-          mono
-          value={draft.handle}
-          onChange={({ target }) => set({ handle: target.value.toLowerCase() })}
-          hint={filledFrom ? HANDLE_HINT_EXISTING : HANDLE_HINT_NEW}
-          placeholder="mika_spins"
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
+          label="Display name"
+          value={draft.displayName}
+          onChange={({ target }) => set({ displayName: target.value })}
+          placeholder="Mika Sato"
         />
-        {notice && (
-          <HandleChangeNotice notice={notice} keep={savedHandle} onKeep={() => set({ handle: savedHandle })} />
+        <TextField
+          label="Tagline"
+          value={draft.tagline}
+          onChange={({ target }) => set({ tagline: target.value })}
+          hint="Optional — up to 80 chars."
+          maxLength={80}
+        />
+        {picksBey ? (
+          <SignatureBeyPicker
+            bey={draft.signatureBey}
+            onChange={(signatureBey) => set({ signatureBey })}
+            legacyText={filledFrom?.signatureBey ? null : draft.signatureCombo || null}
+            catalog={catalog}
+            parts={parts}
+          />
+        ) : (
+          <TextField
+            label="Signature combo"
+            value={draft.signatureCombo}
+            onChange={({ target }) => set({ signatureCombo: target.value })}
+            hint="Optional — your main Beyblade."
+            placeholder="Wizard Rod 9-60 Ball"
+          />
         )}
-      </div>
-      <TextField
-        label="Display name"
-        value={draft.displayName}
-        onChange={({ target }) => set({ displayName: target.value })}
-        placeholder="Mika Sato"
-      />
-      <TextField
-        label="Tagline"
-        value={draft.tagline}
-        onChange={({ target }) => set({ tagline: target.value })}
-        hint="Optional — up to 80 chars."
-        maxLength={80}
-      />
-      {picksBey ? (
-        <SignatureBeyPicker
-          bey={draft.signatureBey}
-          onChange={(signatureBey) => set({ signatureBey })}
-          legacyText={filledFrom?.signatureBey ? null : draft.signatureCombo || null}
-          catalog={catalog}
-          parts={parts}
+        <PhotoField
+          label="Avatar"
+          noun="photo"
+          folder="avatars"
+          url={draft.avatarUrl}
+          onChange={(avatarUrl) => set({ avatarUrl })}
+          onBusy={countUpload}
+          width={52}
+          height={52}
+          hint="A square JPG or PNG looks best — it shows on your profile and in matches."
         />
-      ) : (
-        <TextField
-          label="Signature combo"
-          value={draft.signatureCombo}
-          onChange={({ target }) => set({ signatureCombo: target.value })}
-          hint="Optional — your main Beyblade."
-          placeholder="Wizard Rod 9-60 Ball"
+        <PhotoField
+          label="Profile banner"
+          noun="banner"
+          folder="banners"
+          url={draft.bannerUrl}
+          onChange={(bannerUrl) => set({ bannerUrl })}
+          onBusy={countUpload}
+          width={120}
+          height={44}
+          hint="Wide art (roughly 1600×300) for the top of your profile page. Optional — without one you get the aura-tinted default."
         />
-      )}
-      <PhotoField
-        label="Avatar"
-        noun="photo"
-        folder="avatars"
-        url={draft.avatarUrl}
-        onChange={(avatarUrl) => set({ avatarUrl })}
-        onBusy={countUpload}
-        width={52}
-        height={52}
-        hint="A square JPG or PNG looks best — it shows on your profile and in matches."
-      />
-      <PhotoField
-        label="Profile banner"
-        noun="banner"
-        folder="banners"
-        url={draft.bannerUrl}
-        onChange={(bannerUrl) => set({ bannerUrl })}
-        onBusy={countUpload}
-        width={120}
-        height={44}
-        hint="Wide art (roughly 1600×300) for the top of your profile page. Optional — without one you get the aura-tinted default."
-      />
-      <AuraPicker
-        value={draft.auraColor}
-        onChange={(auraColor) => set({ auraColor })}
-        name={draft.displayName}
-        mayPickSpectrum={filledFrom?.tags.includes('developer') ?? false}
-      />
+        <AuraPicker
+          value={draft.auraColor}
+          onChange={(auraColor) => set({ auraColor })}
+          name={draft.displayName}
+          mayPickSpectrum={filledFrom?.tags.includes('developer') ?? false}
+        />
+      </SavingFields>
       <div className="kvt-edit__save">
         {outcome === 'saved' && <output style={positiveTextStyle}>Saved ✓</output>}
         {outcome && outcome !== 'saved' && (
