@@ -5,6 +5,7 @@ import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import ConsoleApp from './ConsoleApp';
 // Loaded on demand, but not on a test's time.
+import './dashboard/Dashboard';
 import './EventWorkspace';
 import './TeamWorkspace';
 
@@ -29,9 +30,10 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
   await laptop.start();
   // A player finds their profile here, unless they came to run something.
   history.replaceState(null, '', '/?host=1');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   render(<ConsoleApp onSignIn={() => {}} />);
-  fireEvent.change(screen.getByLabelText('Tournament name'), { target: { value: 'Friday Cup' } });
+  const name = await screen.findByLabelText('Tournament name');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  fireEvent.change(name, { target: { value: 'Friday Cup' } });
   fireEvent.click(screen.getByRole('button', { name: 'Create tournament' }));
   await act(() => vi.advanceTimersByTimeAsync(10_000));
   expect(screen.getByRole('heading', { name: 'Friday Cup' })).toBeTruthy();
@@ -41,7 +43,7 @@ test('a 3v3 event opens on its teams, and takes a pasted list', async () => {
   laptop = createHall().createDesk('desk', new Map(), null);
   await laptop.start();
   render(<ConsoleApp onSignIn={() => {}} />);
-  fireEvent.change(screen.getByLabelText('Tournament name'), { target: { value: 'Team Cup' } });
+  fireEvent.change(await screen.findByLabelText('Tournament name'), { target: { value: 'Team Cup' } });
   fireEvent.click(screen.getByRole('radio', { name: /^3v3/ }));
   fireEvent.click(screen.getByRole('button', { name: 'Create 3v3 Swiss event' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Paste a list' }));

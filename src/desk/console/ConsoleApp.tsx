@@ -17,7 +17,6 @@ import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
 import type { TeamSize } from '../store/actions/team/teamRoster';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
-import { Dashboard } from './dashboard/Dashboard';
 import type { TeamKind } from './dashboard/NewTournamentScreen';
 import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
@@ -30,6 +29,7 @@ import type { WorkspaceTab } from './frame/workspaceTabs';
 
 const PlayerApp = lazyScreen(() => import('../../player/app/PlayerApp'));
 /** A player's phone starts without the screens of the desk. */
+const Dashboard = lazyScreen(() => import('./dashboard/Dashboard'));
 const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
 const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
@@ -55,7 +55,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   // Ahead of time: the hall's Wi-Fi may be gone by the time an event is opened.
   const isPlayer = playerApp.isWanted;
   useEffect(() => {
-    const screens = isPlayer ? [PlayerApp.load()] : [EventWorkspace.load(), loadTeamWorkspace()];
+    const screens = isPlayer ? [PlayerApp.load()] : [Dashboard.load(), EventWorkspace.load(), loadTeamWorkspace()];
     void Promise.allSettled(screens);
   }, [isPlayer]);
   const [tab, setTab] = useState<WorkspaceTab>('players');

@@ -45,7 +45,7 @@ type DashboardProps = {
 };
 
 /** The console while no event is open: make one, or go back into one. */
-export function Dashboard(props: DashboardProps) {
+export default function Dashboard(props: DashboardProps) {
   const { session, auth, onSignIn, onOpenLocal, onOpenCloud, onCopyRoster } = props;
   const { isAdminOpen, onToggleAdmin, isHosting, onHost, onStopHosting } = props;
   const { orgId, orgVerified, playerMode, localEvents, cloudEnabled, isAdmin } = session;
