@@ -179,3 +179,19 @@ test('an undone result opens the match again, and stays closed to taps until the
   await list();
   expect(isPairLost(judging.getState())).toBe(true);
 });
+
+test('an undo that came too late for the desk ends in a sentence', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1', aScore: 4, bScore: 1 });
+  judging.open('m1');
+  confirm(judging);
+  await list();
+  judging.undoResult(judging.getState().delivery.undoChip!);
+  await list({ id: 'next round' });
+  expect(isPairLost(judging.getState()), 'the desk has not answered yet').toBe(false);
+  judging.open(null);
+  const undo = judging.link.unackedWires().find(({ payload }) => payload.reopen)!;
+  await answer('ack', { cid: undo.id });
+  await list({ id: 'next round' });
+  expect(isPairLost(judging.getState())).toBe(true);
+});

@@ -36,6 +36,10 @@ export type JudgingState = {
   /** An out-of-date laptop refused a write; it is kept. */
   isRefusedByOld: boolean;
   scoreIs: ScoreIs | null;
+  /** A result was taken back here, and no desk has answered yet. */
+  isUndoing: boolean;
+  /** The desk has answered, and the match did not open again. */
+  isUndoLate: boolean;
   /** What the judge did with the open match's result. */
   confirmed: Confirmed | null;
   taps: Taps;
@@ -45,11 +49,12 @@ export type JudgingState = {
 };
 
 /** The open pair left the list without a word from here. */
-export const isPairLost = ({ openId, list, wasListed, finalsSent }: JudgingState): boolean =>
-  openId !== null &&
-  wasListed &&
-  !finalsSent.has(openId) &&
-  !list?.matches.some(({ id, done }) => id === openId && !done);
+export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoLate }: JudgingState): boolean =>
+  isUndoLate ||
+  (openId !== null &&
+    wasListed &&
+    !finalsSent.has(openId) &&
+    !list?.matches.some(({ id, done }) => id === openId && !done));
 
 export type Judging = ReturnType<typeof startJudging>;
 
@@ -66,6 +71,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const delivery = createDeliveryTracker({ ...timers, onChange: () => set({ delivery: delivery.view() }) });
   let trouble: JudgingState['wrongLaptop'] = null;
   let asked = 0;
+  /** The undo that is to open its match again, until a list tells whether it did. */
+  let undoing: { id: string; matchId: string } | null = null;
 
   let state: JudgingState = {
     status: 'connecting',
@@ -78,6 +85,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     isDenied: false,
     isRefusedByOld: false,
     scoreIs: null,
+    isUndoing: false,
+    isUndoLate: false,
     confirmed: null,
     taps: [],
     delivery: delivery.view(),
@@ -88,8 +97,11 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     state = { ...state, ...change };
     const result = confirmedOf(state.openId);
     if (!isSameResult(result, state.confirmed)) state = { ...state, confirmed: result };
+    if (isUndoing() !== state.isUndoing) state = { ...state, isUndoing: isUndoing() };
     for (const listener of listeners) listener();
   }
+
+  const isUndoing = () => (link?.reopenPending().length ?? 0) > 0;
 
   function confirmedOf(matchId: string | null): Confirmed | null {
     if (!matchId || !state.speaksTaps) return null;
@@ -126,9 +138,12 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const recent = new Map(list.matches.map(({ id, recentTaps }) => [id, recentTaps]));
     confirmed.listed(openIds, now());
     const wasOpen = matchOf(state.openId) !== undefined && state.confirmed !== 'reopening';
+    const undone = undoing && !link.isWaiting(undoing.id) && !link.isAfterList(undoing.id) ? undoing : null;
+    if (undone) undoing = null;
     set({
       list,
-      wasListed: state.wasListed || list.matches.some(({ id, done }) => id === state.openId && !done),
+      wasListed: state.wasListed || (state.openId !== null && openIds.has(state.openId)),
+      isUndoLate: undone ? !openIds.has(undone.matchId) : state.isUndoLate,
       speaksTaps: state.speaksTaps || (list.v ?? 0) >= 2,
       taps: tapsAfterList(
         state.taps,
@@ -146,7 +161,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
 
   function open(matchId: string | null) {
     link.setMatch(matchId);
-    set({ openId: matchId, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
+    set({ openId: matchId, isUndoLate: false, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
     watchOpen();
   }
 
@@ -172,15 +187,18 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       onAck(id, voided, refused, reason) {
         if (voided) confirmed.drop(id);
         else confirmed.acked(id, now());
-        if (state.isRefusedByOld || !isSameResult(confirmedOf(state.openId), state.confirmed)) {
+        const isNews = isUndoing() !== state.isUndoing || !isSameResult(confirmedOf(state.openId), state.confirmed);
+        if (state.isRefusedByOld || isNews) {
           set({ isRefusedByOld: false });
         }
         clearWrongLaptop();
         delivery.answered(id, voided, refused, reason);
         // The list with the tap may have been lost, or the desk left the tap out: either way the next one says so.
-        if (!state.taps.some((tap) => tap.id === id)) return;
-        ackedAt.set(id, now());
-        alarms.set('settle', SETTLE_MS, () => ackedAt.size > 0 && link.ask());
+        const isTap = state.taps.some((tap) => tap.id === id);
+        if (isTap) ackedAt.set(id, now());
+        if (isTap || id === undoing?.id) {
+          alarms.set('settle', SETTLE_MS, () => (ackedAt.size > 0 || undoing !== null) && link.ask());
+        }
       },
       onScoreIs(id, a, b) {
         confirmed.drop(id);
@@ -277,7 +295,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     isFinalPending: delivery.isPending,
 
     undoResult({ matchId, a, b, cid }: { matchId: string; a: number; b: number; cid?: string }) {
-      link.sendUndo({ matchId, a, b, uf: cid });
+      undoing = { id: link.sendUndo({ matchId, a, b, uf: cid }), matchId };
       confirmed.undone(matchId);
       delivery.undone(matchId);
       set({ finalsSent: new Set([...state.finalsSent].filter((id) => id !== matchId)) });

@@ -542,6 +542,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     wake,
     /** Asks for a match list; false when the last question was just now. */
     ask: () => hello(),
+    /** No desk has answered the write. */
+    isWaiting: (id: string) => outbox.pending.has(id),
     /** The desk took the write after it had made the newest list that is here. */
     isAfterList: (id: string) => afterList.has(id),
     /** When the list was last known to be the desk's newest; 0 before. */

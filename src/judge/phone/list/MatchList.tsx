@@ -30,13 +30,16 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
   const open = all.filter(({ done }) => !done);
   const finished = all.length - open.length;
   const asked = open.find(({ id }) => id === askedId);
+  const undoing = state.isUndoing && (
+    <output className="kvt-tell kvt-tell--amber">Your Undo is on its way to the organizer's laptop.</output>
+  );
   const holderOf = ({ judgedBy, judgedById }: JudgeMatch) =>
     judgedById && judgedById !== judging.judge.id ? judgedBy || 'Another judge' : null;
 
   return (
     <div className="bx-stack">
       <div className="kvt-judge__greeting">
-        {news ?? (
+        {news || undoing || (
           <span>
             {list ? (
               <>
