@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { repickCandidates } from '../../../engine/team/lineupRules';
-import { Button } from '../../../kit/Button';
 import type { JudgeRoster } from '../../channel/judgeSnapshot';
 import { CaptainScreen } from './CaptainScreen';
 
@@ -30,7 +29,16 @@ export function BoardPicker(props: BoardPickerProps) {
   const [picked, setPicked] = useState(() => candidates.find((mid) => mid === initial) ?? null);
   const nameOf = (mid: string) => roster.m.find((member) => member.mid === mid)?.name ?? '?';
   return (
-    <CaptainScreen title={`Board ${n} · ${team}`} team={team} logo={logo} onBack={onBack}>
+    <CaptainScreen
+      title={`Board ${n} · ${team}`}
+      team={team}
+      logo={logo}
+      secret="pick"
+      isComplete={picked !== null}
+      onDone={() => picked && onDone(picked)}
+      onCancel={onCancel}
+      onBack={onBack}
+    >
       <p className="kvt-captain__text">
         Only <b>{team}</b>'s captain should see this screen. Pick who plays board {n} — one of the 3 who played boards
         1–3. The reserve can't come in. Nobody plays more than twice.
@@ -52,14 +60,6 @@ export function BoardPicker(props: BoardPickerProps) {
             {!candidates.includes(mid) && ' · played twice'}
           </button>
         ))}
-      </div>
-      <div className="kvt-captain__end">
-        <Button type="button" size="lg" block disabled={!picked} onClick={() => picked && onDone(picked)}>
-          ✓ Done — hide the pick
-        </Button>
-        <Button type="button" variant="ghost" block onClick={onCancel}>
-          Cancel
-        </Button>
       </div>
     </CaptainScreen>
   );

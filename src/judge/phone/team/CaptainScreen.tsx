@@ -1,13 +1,26 @@
 import type { ReactNode } from 'react';
+import { Button } from '../../../kit/Button';
 import { Overlay } from '../../../kit/Overlay';
 import { isInApp } from '../../../platform/isInApp';
 import { JudgeFooter, JudgeHeader } from '../frame/JudgeFrame';
 import { TeamLogo } from '../list/TeamLogo';
 
-type CaptainScreenProps = { title: string; team: string; logo?: string; onBack: () => void; children: ReactNode };
+type CaptainScreenProps = {
+  title: string;
+  team: string;
+  logo?: string;
+  /** What "Done" hides. */
+  secret: string;
+  isComplete: boolean;
+  onDone: () => void;
+  onCancel: () => void;
+  onBack: () => void;
+  children: ReactNode;
+};
 
 /** The whole screen, for one captain's eyes. */
-export function CaptainScreen({ title, team, logo, onBack, children }: CaptainScreenProps) {
+export function CaptainScreen(props: CaptainScreenProps) {
+  const { title, team, logo, secret, isComplete, onDone, onCancel, onBack, children } = props;
   return (
     <Overlay
       label={title}
@@ -26,6 +39,14 @@ export function CaptainScreen({ title, team, logo, onBack, children }: CaptainSc
           <span>{title}</span>
         </h2>
         {children}
+        <div className="kvt-captain__end">
+          <Button type="button" size="lg" block disabled={!isComplete} onClick={onDone}>
+            ✓ Done — hide the {secret}
+          </Button>
+          <Button type="button" variant="ghost" block onClick={onCancel}>
+            Cancel
+          </Button>
+        </div>
         <JudgeFooter />
       </div>
     </Overlay>

@@ -1,4 +1,3 @@
-import { Button } from '../../../kit/Button';
 import { capsLabelStyle } from '../../../kit/styleTokens';
 import type { JudgeRoster } from '../../channel/judgeSnapshot';
 import { CaptainScreen } from './CaptainScreen';
@@ -40,7 +39,16 @@ export function LineupArranger(props: LineupArrangerProps) {
   };
 
   return (
-    <CaptainScreen title={`Arrange ${team}`} team={team} logo={logo} onBack={onBack}>
+    <CaptainScreen
+      title={`Arrange ${team}`}
+      team={team}
+      logo={logo}
+      secret="order"
+      isComplete={isComplete}
+      onDone={() => onDone(order)}
+      onCancel={onCancel}
+      onBack={onBack}
+    >
       <p className="kvt-captain__text">
         Only <b>{team}</b>'s captain should see this screen. Tap the players in board order — #1 plays board 1. Fix the
         order with ▲▼. Whoever is left out is the reserve.
@@ -110,14 +118,6 @@ export function LineupArranger(props: LineupArrangerProps) {
           ))}
         </div>
       )}
-      <div className="kvt-captain__end">
-        <Button type="button" size="lg" block disabled={!isComplete} onClick={() => onDone(order)}>
-          ✓ Done — hide the order
-        </Button>
-        <Button type="button" variant="ghost" block onClick={onCancel}>
-          Cancel
-        </Button>
-      </div>
     </CaptainScreen>
   );
 }
