@@ -7,13 +7,16 @@ import { cloudChannelFactory, watchHeartbeats } from '../../channel/cloudChannel
 import { judgeChannelFactory } from '../../channel/judgePaths';
 import { startJudgesPanel } from './startJudgesPanel';
 
+/** Of the page's one connection: an event that opens later knows how it stands. */
+const heartbeats = watchHeartbeats(subscribeRealtimeHeartbeat);
+
 /** The judges' panel of this page's open event, with the ways that this page has to the phones. */
 export function openJudgesPanel(eventId: string) {
   const cloud = hasBackend ? cloudChannelFactory(getBackend) : null;
   const panel = startJudgesPanel(eventId, {
     store: deskOfPage().store,
     transport: judgeChannelFactory(cloud),
-    heartbeats: watchHeartbeats(subscribeRealtimeHeartbeat),
+    heartbeats,
     device: deviceTexts,
     tab: tabTexts,
     imageBase: IMAGE_BASE_URL,

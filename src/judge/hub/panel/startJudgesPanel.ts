@@ -65,7 +65,6 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
   /* Who judges here */
 
   const isOwnHub = (hash: HubHash | undefined) => !hash || hash === ownHash || adopted.includes(hash);
-  const ownJudges = () => present.filter(({ hk }) => isOwnHub(hk));
   const elsewhere = () => present.filter(({ hk }) => !isOwnHub(hk));
   const isServed = () => isWrittenTo || present.some(({ hk }) => hk !== undefined && isOwnHub(hk));
   const isServing = () => isServed() || adopted.length > 0;
@@ -102,7 +101,6 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
   function publish() {
     const onChannel = new Set(present.map(({ judgeId }) => judgeId));
     for (const { judgeId, judgeName } of present) names.set(judgeId, judgeName);
-    registries.setJudgeNames(new Map(names));
     registries.setMatchJudges(
       matchJudges(event(), {
         judges: seated(),
@@ -214,6 +212,7 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
     { ...timers, transport: world.transport, texts: tab, random: world.random, heartbeats: world.heartbeats },
   );
 
+  registries.setJudgeNames(names);
   const signalGone = (roundId: string) => hub?.gone(roundId);
   const signals = createRoundSignalResender({ ...timers, me: deviceId, send: signalGone });
   registries.setRoundGoneHandler(signalGone);
@@ -273,7 +272,7 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
       ownLabel: ownHash ? laptopLabel(ownHash) : null,
       judges: judges.map(({ judgeId, judgeName, matchId }) => ({ judgeId, judgeName, matchId })),
       /** How many of them come through the hall's Wi-Fi; null where that isn't known. */
-      overWifi: lanJudges ? ownJudges().filter(({ judgeId }) => lanJudges.includes(judgeId)).length : null,
+      overWifi: lanJudges ? judges.filter(({ judgeId }) => lanJudges.includes(judgeId)).length : null,
       elsewhere: elsewhere().length,
       isLongAbsent,
       otherLaptops: census?.otherServing ? otherLaptops(elsewhere()) : [],
