@@ -98,7 +98,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     banner,
     results,
     getTopTeams: topTeamsStore.getState,
-    officialTeams: createOfficialTeams(actor, topTeamsStore),
+    officialTeams: createOfficialTeams(actor, topTeamsStore, topTeams.sendAgain),
     post,
     actor,
     actions: {

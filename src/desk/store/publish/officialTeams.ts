@@ -40,7 +40,7 @@ const isNotAuthorized = (message: string) => /^\s*not authorized\s*$/i.test(mess
 const messageOf = (answer: TopTeamsRpcResult) => ('message' in answer ? answer.message : NO_RANKING_TEXT);
 
 /** The teams that an event's entries are in the Vud Odiro ranking, and what the desk may change about it. */
-export function createOfficialTeams(actor: EventActor, store: TopTeamsStore) {
+export function createOfficialTeams(actor: EventActor, store: TopTeamsStore, sendResults: () => void) {
   const { context, sync, id } = actor;
   const ofEvent = { p_tournament_id: id };
   const ask = (name: string, args: Row) => context.cloud.callTopTeamsRpc(name, args);
@@ -178,6 +178,8 @@ export function createOfficialTeams(actor: EventActor, store: TopTeamsStore) {
       }
       const until = formatLockTime(textOf(isRow(answer.data) ? answer.data.locked_from : null));
       store.patch({ note: `Reopened until ${until} — fixes now update the results again.` });
+      // What was corrected while they were locked.
+      sendResults();
       await reload();
       return true;
     },

@@ -49,6 +49,15 @@ test('a team result is saved at once, and again after a correction', async () =>
   desk.session.team.setResult(final, 2, 1);
   await hall.settle();
   expect(callTopTeamsRpc).toHaveBeenCalledTimes(2);
+
+  // Taken back before an answer came: the server may have the one or the other.
+  callTopTeamsRpc.mockResolvedValueOnce({ kind: 'error', message: 'offline' });
+  for (const lost of [0, 1]) {
+    desk.session.team.setResult(final, 2, lost);
+    await hall.settle();
+  }
+  expect(callTopTeamsRpc).toHaveBeenCalledTimes(4);
+  expect(desk.session.topTeams.record.state).toBe('saved');
 });
 
 test('a server that has not seen everything is asked six times, then by the banner’s clock', async () => {

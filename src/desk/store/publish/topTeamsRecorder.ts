@@ -39,9 +39,15 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
     if (!event.format || !championId || !actor.maySpeakForEvent()) return null;
     const result = topTeamsResultRows(event, event.format, championId);
     if (result.ok) return { event, rows: result.rows, signature: JSON.stringify([championId, result.rows]) };
-    if (result.reason === 'champion_mismatch') store.setTopTeamsRecord({ state: 'mismatch' });
+    if (result.reason === 'champion_mismatch') {
+      store.setTopTeamsRecord({ state: 'mismatch' });
+      forget();
+    }
     return null;
   }
+
+  /** What was sent, or could not be, counts no more. */
+  const forget = () => void (answered = current = null);
 
   async function check({ isRetry = false } = {}): Promise<void> {
     const next = isWriting ? null : due();
@@ -49,6 +55,8 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
     if (next.signature !== current) tries = 0;
     else if (!isRetry) return;
     current = next.signature;
+    // Until it answers, nobody knows which result the server has.
+    answered = null;
     isWriting = true;
     if (tries === 0) {
       store.setTopTeamsRecord({ state: 'saving' });
@@ -85,8 +93,11 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
 
   return {
     check,
-    /** What was sent, or could not be, counts no more. */
-    forget: () => void (answered = current = null),
+    forget,
+    sendAgain() {
+      forget();
+      void check();
+    },
     isBehind: () => {
       const next = due();
       return isWriting || (next !== null && next.signature !== answered);
