@@ -36,6 +36,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { cleanMemberDeck } from '../draft/memberDecks';
 import { PlayerSearchList } from '../search/PlayerSearchList';
 import { useCachedAccountSearch, usePlayerSearch } from '../search/usePlayerSearch';
+import { eventNow } from './applyOnlineDecks';
 import { ManageMemberCard } from './ManageMemberCard';
 import { teamActionText } from './teamActionText';
 
@@ -109,16 +110,19 @@ export function ManageTeamDialog(props: ManageTeamDialogProps) {
   const { team, admin, teamSize, members, pendingInvites } = view;
   const entryId = view.entryId ?? props.entry;
   const isListed = entryId !== null && findTeam(t, entryId) !== undefined && !isOutOfEvent(t, entryId);
-  const started = t.rounds.length > 0;
   const no = entryId === null ? undefined : registrationNumbers(t.players).get(entryId);
   const label = no ? `T${no}` : null;
   const checkedIn = view.checkedInAt !== null;
-  const locked = view.round1 || view.finished || started;
+  const locked = view.round1 || view.finished || t.rounds.length > 0;
   const official = team.status === 'active';
   const seats = official ? 6 : teamSize + 1;
   const taken = members.length + pendingInvites.length;
   /** What changes on the server changes here too, while the roster is still open. */
-  const changesEntry = checkedIn && isListed && !started;
+  async function findOpenEntry(id: string | null) {
+    const event = id && (await eventNow(store, t));
+    return event && event.rounds.length === 0 && !isOutOfEvent(event, id) ? findTeam(event, id) : undefined;
+  }
+  const findCheckedInEntry = async () => (checkedIn ? findOpenEntry(entryId) : undefined);
 
   async function run(change: () => Promise<{ text: string; unchecked?: StaffTeamResult['unchecked'] }>) {
     setBusy(true);
@@ -128,9 +132,7 @@ export function ManageTeamDialog(props: ManageTeamDialogProps) {
       let { text: done, unchecked } = await change();
       if (unchecked) {
         const unlisted = unchecked.entry ?? entryId;
-        if (unlisted && findTeam(t, unlisted) && !isOutOfEvent(t, unlisted) && !started) {
-          store.team.removeBeforeStart(unlisted);
-        }
+        if (await findOpenEntry(unlisted)) store.team.removeBeforeStart(unlisted!);
         void store.officialTeams.refresh();
         done += ` ${team.name} is back in Pre-registered — check it in again when it is complete.`;
       }
@@ -202,7 +204,7 @@ export function ManageTeamDialog(props: ManageTeamDialogProps) {
       const { status } = await staffSetTeamDeck(postId, teamId, handle, deck.id);
       if (status !== 'set') return { text: `${member.name}: ${teamActionText(status)}` };
       setPicker(null);
-      const entryMembers = changesEntry ? findTeam(t, entryId!)!.members : [];
+      const entryMembers = (await findCheckedInEntry())?.members ?? [];
       const plays = entryMembers.some((one) => canonHandle(one.handle ?? '') === handle);
       if (plays) {
         const combos = cleanMemberDeck(deck.combos, index.integrated);
@@ -220,7 +222,9 @@ export function ManageTeamDialog(props: ManageTeamDialogProps) {
   const rename = () =>
     void run(async () => {
       const answer = await patchTeam(teamId, { name: name.trim() });
-      if (answer.status === 'updated' && answer.name && changesEntry) store.team.updateTeam(entryId!, {}, answer.name);
+      if (answer.status === 'updated' && answer.name && (await findCheckedInEntry())) {
+        store.team.updateTeam(entryId!, {}, answer.name);
+      }
       return { text: RENAME_TEXTS[answer.status] ?? teamActionText(answer.status) };
     });
 
@@ -228,7 +232,7 @@ export function ManageTeamDialog(props: ManageTeamDialogProps) {
     void run(async () => {
       const logoUrl = logo.trim() || null;
       const { status } = await patchTeam(teamId, { logoUrl });
-      if (status === 'updated' && changesEntry) store.team.updateTeam(entryId!, { logoUrl });
+      if (status === 'updated' && (await findCheckedInEntry())) store.team.updateTeam(entryId!, { logoUrl });
       return { text: status === 'updated' ? 'Logo saved ✓' : teamActionText(status) };
     });
 

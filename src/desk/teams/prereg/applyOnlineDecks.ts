@@ -8,9 +8,12 @@ import { cleanMemberDeck, deckFillText, deckKey, fillDecksPickedOnline, repeatsP
 import { teamLabel } from '../draft/teamMembers';
 import type { SentDecks } from '../roster/saveTeamDraft';
 
-/** The event as it is now: an answer of the server may come long after the roster was saved. */
+/**
+ * The event as every desk knows it now, or this one alone when the others can't be reached: an answer of the server may
+ * come long after the press.
+ */
 export async function eventNow(store: TournamentSession, t: EventState): Promise<EventState | null> {
-  const event = await store.freshEvent({ force: true });
+  const event = (await store.freshEvent()) ?? (await store.freshEvent({ force: true }));
   return event?.id === t.id ? event : null;
 }
 
