@@ -5,6 +5,7 @@ import { createDeskStore } from '../../src/desk/store/deskStore';
 import { createDeviceStore } from '../../src/desk/store/device/deviceStore';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { memoryStorage, type DeviceStorage } from '../../src/platform/deviceStorage';
+import type { PageTexts } from '../../src/platform/pageStorage';
 import { memoryTexts } from './memoryTexts';
 import { createTestClock } from './testClock';
 
@@ -40,6 +41,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
   /** Each tab of each laptop, and how it hears that another one has stored something. */
   const tabs: { disk: Map<string, unknown>; hear: (id: string) => void }[] = [];
   const storages = new Map<Map<string, unknown>, DeviceStorage>();
+  const texts = new Map<Map<string, unknown>, PageTexts>();
   let ids = 0;
   /** Ids that sort by chance, as real ones do, and are the same in every run. */
   const newId = () =>
@@ -89,7 +91,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
         return () => void listeners.delete(listener);
       },
     };
-    const local = memoryTexts();
+    const local = texts.get(disk) ?? memoryTexts();
+    texts.set(disk, local);
     const memory = storages.get(disk) ?? memoryStorage(disk);
     storages.set(disk, memory);
     const faults = { full: false };

@@ -7,6 +7,7 @@ import { errorMessage } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import type { EventActor } from '../log/eventActor';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
+import { createUnsentCheckins } from './unsentCheckins';
 
 const LOOKUP_AGE_MS = 5000;
 const FORMAT_WAITS_MS = [0, 1500];
@@ -29,7 +30,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
   let lastPatch: string | null = null;
   let isToldOver = false;
-  const unsentCheckins = new Map<string, { team: string; move: string[] }>();
+  const unsentCheckins = createUnsentCheckins(actor.context.local, actor.id);
 
   function setPost(next: BoardPostLink) {
     const known = post?.id === next.id ? post : null;
@@ -193,20 +194,25 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
       },
       /** Stands as unsent until the server has it; players who were to move come along with the next try. */
       async checkin(team: string, entryId: string, handles: string[], options: TeamCheckinOptions = {}) {
-        const move = [...new Set([...(unsentCheckins.get(entryId)?.move ?? []), ...(options.move ?? [])])];
-        unsentCheckins.set(entryId, { team, move });
+        const move = [...new Set([...(unsentCheckins.ofEntry(entryId)?.move ?? []), ...(options.move ?? [])])];
+        unsentCheckins.remember({ entryId, team, move });
         const id = await requireTeamPost();
         const result = await cloud.checkinTeamRegistration(id, team, entryId, handles, { ...options, move });
-        unsentCheckins.delete(entryId);
+        unsentCheckins.forgetEntry(entryId);
         return result;
       },
-      /** By entry: the registered team that the server doesn't know it to be yet. */
-      unsentCheckins: unsentCheckins as ReadonlyMap<string, { team: string; move: string[] }>,
+      getUnsentCheckins: unsentCheckins.getAll,
       move: async (handle: string, toLabel: string) =>
         cloud.moveTeamEventPlayer(await requireTeamPost(), handle, toLabel),
-      drop: async (team: string) => cloud.cancelTeamEntry(await requireTeamPost(), team),
+      async drop(team: string) {
+        await cloud.cancelTeamEntry(await requireTeamPost(), team);
+        unsentCheckins.forgetTeam(team);
+      },
       markPaid: async (team: string, paid: boolean) => cloud.markTeamPaid(await requireTeamPost(), team, paid),
-      undo: async (team: string) => cloud.undoTeamCheckin(await requireTeamPost(), team),
+      async undo(team: string) {
+        await cloud.undoTeamCheckin(await requireTeamPost(), team);
+        unsentCheckins.forgetTeam(team);
+      },
     },
   };
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { teamErrorMessage, type EventTeams, type RegisteredTeam } from '../../../backend/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
+import { findEntry, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import type { PartsIndex } from '../../../gear/partsIndex';
 import { Button } from '../../../kit/Button';
@@ -56,9 +57,11 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
   const handles = teamListHandles(t);
   const entryOf = ({ entryId, team }: RegisteredTeam) => {
     const link = store.topTeams.status?.links.find((one) => one.team.id === team.id)?.entryId;
-    // A check-in that didn't reach the server is known here only.
-    const unsent = [...store.eventTeams.unsentCheckins].find(([, checkin]) => checkin.team === team.id)?.[0];
-    return entryId ?? link ?? unsent ?? null;
+    // A check-in that didn't reach the server is known here only, and counts while its entry is in.
+    const unsent = store.eventTeams
+      .getUnsentCheckins()
+      .find((one) => one.team === team.id && findEntry(t, one.entryId) && !isOutOfEvent(t, one.entryId));
+    return entryId ?? link ?? unsent?.entryId ?? null;
   };
 
   async function run(key: string, action: () => Promise<ActionResult>) {

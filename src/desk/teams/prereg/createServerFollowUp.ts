@@ -105,7 +105,7 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
     const registration = registered?.teams.find(
       ({ checkedInAt, entryId: entry, team }) => checkedInAt && (entry === entryId || team.id === linked),
     );
-    const unsent = eventTeams.unsentCheckins.get(entryId);
+    const unsent = eventTeams.getUnsentCheckins().find((one) => one.entryId === entryId);
     const teamId = registration?.team.id ?? unsent?.team;
     if (!teamId) return onWalkInMoves(moves, name);
 
