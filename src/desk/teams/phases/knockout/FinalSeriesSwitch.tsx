@@ -14,8 +14,15 @@ const OPTIONS = [
 
 const ALONE_TEXT = "Couldn't sync with the other desks.\n\nChange the final's series from THIS laptop anyway?";
 
+type FinalSeriesSwitchProps = {
+  t: TeamEvent;
+  store: TournamentSession;
+  /** The knockout is being started or advanced: the store would refuse a press, and this view may be gone by then. */
+  isHeld: boolean;
+};
+
 /** How long the final of a 3v3 event is, until it starts. */
-export function FinalSeriesSwitch({ t, store }: { t: TeamEvent; store: TournamentSession }) {
+export function FinalSeriesSwitch({ t, store, isHeld }: FinalSeriesSwitchProps) {
   const { isBusy, refusal, run } = useSyncedAction();
   if (t.format.teamSize !== 3 || t.phases?.ko === false) return null;
 
@@ -37,7 +44,7 @@ export function FinalSeriesSwitch({ t, store }: { t: TeamEvent; store: Tournamen
 
   return (
     <div className="bx-stack bx-stack--tight">
-      <ChipChoice label="Final" options={OPTIONS} value={current} disabled={isBusy} onPick={pick}>
+      <ChipChoice label="Final" options={OPTIONS} value={current} disabled={isBusy || isHeld} onPick={pick}>
         {isBusy && <span style={mutedTextStyle}>Syncing every desk…</span>}
       </ChipChoice>
       <p className="bx-hint">

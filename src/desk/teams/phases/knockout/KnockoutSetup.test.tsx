@@ -35,4 +35,12 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   vi.stubGlobal('confirm', confirm);
   fireEvent.click(start());
   expect(confirm.mock.calls[0]![0]).toMatch(/^Start the 4-team knockout\?\n\n#1 .* vs #4 .*\n#2 .* vs #3 /);
+
+  // While it starts, nothing else is pressed here: the store would refuse it, unseen.
+  const longFinal = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Best of 5' });
+  expect(longFinal().disabled).toBe(false);
+  confirm.mockReturnValue(true);
+  fireEvent.click(start());
+  expect(longFinal().disabled).toBe(true);
+  await vi.waitFor(() => expect(desk.session.tournament!.rounds).toHaveLength(2));
 });

@@ -68,7 +68,7 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
       <Card title={hasStarted ? `Knockout · ${plural(seeds.length, 'team')}` : 'Knockout'}>
         <div className="bx-stack">
           <p className="bx-hint">{knockoutPlanText(t)}</p>
-          <FinalSeriesSwitch t={t} store={store} />
+          <FinalSeriesSwitch t={t} store={store} isHeld={action.isBusy} />
           {!hasStarted && <p style={errorTextStyle}>The {isSwiss ? 'Swiss' : 'round robin'} has not started.</p>}
           {hasStarted && unfinished && <p style={warningTextStyle}>⚠ {unfinished}</p>}
           {progress.invalid.length > 0 && (

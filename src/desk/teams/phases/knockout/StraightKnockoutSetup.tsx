@@ -50,7 +50,7 @@ export function StraightKnockoutSetup({ t, store }: { t: TeamEvent; store: Tourn
             {seeds.length > 1 && byes === 1 && ' 1 bye goes to the top seed.'}
             {byes > 1 && ` ${byes} byes go to the top seeds.`}
           </p>
-          <FinalSeriesSwitch t={t} store={store} />
+          <FinalSeriesSwitch t={t} store={store} isHeld={action.isBusy} />
           <ChipChoice label="Seeding" options={SEEDINGS} value={seeding} onPick={setSeeding}>
             {seeding === 'random' && (
               <Button variant="ghost" size="sm" onClick={drawAgain}>

@@ -119,7 +119,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
               <RoundMatches {...list} matches={current} />
             </section>
           </div>
-          {!championId && <FinalSeriesSwitch t={t} store={store} />}
+          {!championId && <FinalSeriesSwitch t={t} store={store} isHeld={isBusy} />}
           {decided && (
             <div>
               <Badge tone="win">Final decided</Badge>
