@@ -87,6 +87,31 @@ test('Back does not drop a deck that is being put together', async () => {
   expect(asked).toEqual(Array(2).fill('Close without saving your changes?'));
 });
 
+test('a deck or a team that is begun waits for its player; after a reload one press closes the form', async () => {
+  const { cara } = pages;
+  const deckName = cara.getByLabel('Deck name');
+  await press(cara, '+ New deck');
+  await deckName.fill('Half done');
+  await press(cara, 'Build wall');
+  await cara.getByRole('tab', { name: 'Overview' }).click();
+  await press(cara, 'Create a team');
+  await cara.getByLabel('Team name').fill('Half a team');
+  await cara.getByRole('tab', { name: 'Builds' }).click();
+  await press(cara, 'My decks');
+  expect(await deckName.inputValue()).toBe('Half done');
+  await cara.getByRole('tab', { name: 'Overview' }).click();
+  expect(await cara.getByLabel('Team name').inputValue()).toBe('Half a team');
+  await press(cara, 'Cancel');
+
+  await cara.getByRole('tab', { name: 'Builds' }).click();
+  await press(cara, 'Cancel');
+  await press(cara, '+ New deck');
+  await cara.reload();
+  await press(cara, '+ New deck');
+  await press(cara, 'Cancel');
+  await cara.getByRole('heading', { name: 'Your loadout' }).waitFor();
+});
+
 test('a team for an event: two players and a reserve accept with a deck, then the captain leaves', async () => {
   for (const name of ['dino', 'elsa', 'fred'] as const) {
     await press(pages[name], 'Manage builds →');
@@ -97,7 +122,10 @@ test('a team for an event: two players and a reserve accept with a deck, then th
   await cup(cara).getByRole('button', { name: 'Make a team' }).click();
   await cup(cara).getByLabel('Team name').fill('Pier Spinners');
   const invite = async (handle: string, finder: number) => {
-    await cup(cara).getByLabel('Find a player').nth(finder).fill(`@${handle}`);
+    const field = cup(cara).getByLabel('Find a player').nth(finder);
+    await field.fill(`@${handle}`);
+    // It only searches: the team is not made yet.
+    await field.press('Enter');
     await cup(cara)
       .getByRole('button', { name: `@${handle}` })
       .click();

@@ -1,4 +1,3 @@
-import { Activity, useState } from 'react';
 import { currentUserId } from '../../backend/backendClient';
 import type { MyCommunity } from '../../backend/communities';
 import type { PlayerAccount } from '../../backend/playerAccounts';
@@ -16,6 +15,7 @@ import { RivalsCard } from '../profile/RivalsCard';
 import { MyLadderCard } from '../rankings/MyLadderCard';
 import { MyTeamCard } from '../teams/MyTeamCard';
 import { injectRankingStyle } from '../rankings/rankingSheet';
+import { KeptPart } from './KeptPart';
 import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
 
 type ProfileTabProps = {
@@ -40,8 +40,6 @@ export default function ProfileTab(props: ProfileTabProps) {
   const { account, profile, community, part, onOpenPart, canOrganize, onEdit, onSaved } = props;
   injectRankingStyle();
   const me = account.data;
-  const [wasInBuilds, setWasInBuilds] = useState(false);
-  if (part === 'builds' && !wasInBuilds) setWasInBuilds(true);
   return (
     <>
       {me && <ProfileSubTabs part={part} onOpen={onOpenPart} />}
@@ -52,14 +50,13 @@ export default function ProfileTab(props: ProfileTabProps) {
           <ProfileEditor beyPicker saveLabel="Create profile" onSaved={onSaved} />
         </Card>
       )}
-      {/* A deck that is being put together waits there for the player to come back. */}
-      {me && wasInBuilds && (
-        <Activity mode={part === 'builds' ? 'visible' : 'hidden'}>
+      {me && (
+        <KeptPart isOpen={part === 'builds'}>
           <BuildsTab />
-        </Activity>
+        </KeptPart>
       )}
-      {me && part === 'overview' && (
-        <>
+      {me && (
+        <KeptPart isOpen={part === 'overview'}>
           <ProfileCard
             account={me}
             stats={profile.data ? (profile.data.stats ?? {}) : null}
@@ -82,7 +79,7 @@ export default function ProfileTab(props: ProfileTabProps) {
             </span>
             Open →
           </button>
-        </>
+        </KeptPart>
       )}
       {me && (part === 'matches' || part === 'rivals') && <ReadTrouble read={profile} />}
       {me && part === 'matches' && (

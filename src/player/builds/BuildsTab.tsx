@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { classNames } from '../../kit/classNames';
+import { KeptPart } from '../app/KeptPart';
 import { BuildWall } from './BuildWall';
 import { MyDecksPanel } from './MyDecksPanel';
 
@@ -26,7 +27,10 @@ export function BuildsTab() {
           </button>
         ))}
       </div>
-      {view === 'decks' ? <MyDecksPanel /> : <BuildWall />}
+      <KeptPart isOpen={view === 'decks'}>
+        <MyDecksPanel />
+      </KeptPart>
+      {view === 'wall' && <BuildWall />}
     </>
   );
 }

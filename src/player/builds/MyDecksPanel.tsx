@@ -18,7 +18,7 @@ export const MAX_DECKS = 8;
 /** Once a page load: whoever empties both slots later has meant it. */
 let isLoadoutAutoFilled = false;
 
-const isDeckForm = (state: unknown) => isRecord(state) && 'kvtDeckForm' in state;
+const isDeckForm = (state: unknown) => isRecord(state) && state.kvtDeckForm === true;
 
 /** What the player carries to events, and every deck they keep. */
 export function MyDecksPanel() {
@@ -44,11 +44,19 @@ export function MyDecksPanel() {
     setEditor(deck);
   };
   const close = () => (isDeckForm(history.state) ? history.back() : setEditor(null));
+  const isEditing = editor !== null;
   useEffect(() => {
-    const popped = ({ state }: PopStateEvent) => !isDeckForm(state) && setEditor(null);
+    // A reload closes the form and leaves its entry: nothing is there to go back from.
+    const leaveEmptyEntry = () => {
+      if (isEditing || !isDeckForm(history.state)) return;
+      history.replaceState({ ...history.state, kvtDeckForm: undefined }, '');
+      history.back();
+    };
+    const popped = () => (isDeckForm(history.state) ? leaveEmptyEntry() : setEditor(null));
+    leaveEmptyEntry();
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
-  }, []);
+  }, [isEditing]);
 
   if (editor) {
     return (
