@@ -42,6 +42,8 @@ export function PlayerFinder(props: PlayerFinderProps) {
         style={textInputStyle}
         value={query}
         onChange={({ target }) => setQuery(target.value)}
+        // In the form of a new team it would make the team, without the player who is being looked for.
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       />
       {note && <p className="kvt-formnote">{note}</p>}
       {hits.map((hit) => {
