@@ -1,4 +1,5 @@
 import { useCallback, useEffect } from 'react';
+import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/AsyncButton';
@@ -36,8 +37,9 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
 
   async function remove({ id, name }: TournamentListItem) {
     const question = `Delete “${name}”?\n\nThis permanently removes the event AND every stat it gave players — community leaderboard points and career results. This cannot be undone.`;
-    if (!window.confirm(question)) return;
     try {
+      const posts = (await fetchOrgDashboard(orgId))?.eventsList.filter((post) => post.tournamentId === id) ?? [];
+      if (!window.confirm([question, ...posts.map(postGoesToo)].join('\n\n'))) return;
       await deleteOrgTournament(id);
     } catch {
       window.alert('Could not delete the event — please try again.');
@@ -114,4 +116,10 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
       </ul>
     </Card>
   );
+}
+
+/** A copied event may hold the post of the one it was copied from, and everybody who signed up there. */
+function postGoesToo({ title, goingCount, teamsCount }: PostedEvent): string {
+  const count = teamsCount ?? goingCount;
+  return `⚠ Its post “${title}” goes from the events board, too, with ${count} sign-up${count === 1 ? '' : 's'}.`;
 }
