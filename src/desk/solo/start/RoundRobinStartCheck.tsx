@@ -46,7 +46,10 @@ export function RoundRobinStartCheck({
 
   function pickKnockout(size: number) {
     setKoSize(size);
-    if (!hasKnockout) onSetPhases({ ko: true });
+    if (hasKnockout) return;
+    onSetPhases({ ko: true });
+    // Whoever goes back to the roster now must not leave a knockout of nobody behind.
+    if (config.topCut === 0) onUpdateConfig({ ...config, topCut: size });
   }
 
   function start() {
