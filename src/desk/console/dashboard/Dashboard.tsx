@@ -153,8 +153,8 @@ export default function Dashboard(props: DashboardProps) {
               {playerMode ? '← My profile' : 'Run dashboard'}
             </Button>
           )}
-          {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
           <HubButton />
+          {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
           {!isAdminOpen && <JudgeEntryButton />}
           {isAdmin && (
             <Button variant="secondary" size="sm" onClick={onToggleAdmin}>

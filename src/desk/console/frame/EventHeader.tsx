@@ -101,7 +101,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
           </Button>
         )}
         <Button variant="secondary" size="sm" onClick={onLeave}>
-          {orgVerified ? '← Dashboard' : 'New'}
+          {orgVerified ? '← Dashboard' : session.playerMode ? '← My profile' : 'New'}
         </Button>
         <SessionButton auth={auth} onSignIn={onSignIn} />
       </div>

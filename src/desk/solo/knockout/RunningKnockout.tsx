@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
 import { knockoutMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
+import { DEFAULT_PLACEMENTS } from '../../../engine/bracket/nextPlacementRounds';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
 import type { Round } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
@@ -165,7 +166,7 @@ function PlacementSection({ session }: { session: TournamentSession }) {
   const event = session.tournament!;
   const rounds = [...knockoutRounds(event, 'bronze'), ...knockoutRounds(event, 'placement')];
   if (rounds.length === 0) return null;
-  const lowest = Math.min(event.config.placements ?? 4, topCutSize(event));
+  const lowest = Math.min(event.config.placements ?? DEFAULT_PLACEMENTS, topCutSize(event));
   return (
     <Card title={`Placement games (${lowest > 3 ? `3rd–${ordinal(lowest)}` : '3rd'})`}>
       <p style={{ ...hintTextStyle, marginBottom: 'var(--space-4)' }}>
