@@ -98,7 +98,11 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
           <EventHistoryCard
             orgId={orgId}
             onOpenEvent={onOpenEvent}
-            onDeleteLocal={onDeleteLocal}
+            onDeleteLocal={(id) => {
+              onDeleteLocal(id);
+              // The post of the event went with it.
+              void board.reload();
+            }}
             onCopyRoster={onCopyRoster}
           />
         </div>

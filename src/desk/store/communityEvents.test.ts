@@ -28,6 +28,8 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
       Object.assign(post, { tournamentId }, goLive && { status: 'live' });
       return 'ok';
     }),
+    fetchTournamentDeletedAt: vi.fn<DeskCloud['fetchTournamentDeletedAt']>(async () => null),
+    undeleteTournament: async () => 'lifted' as const,
     markBoardPostCompleted: async () => void (post.status = 'completed'),
     updateBoardPost: vi.fn<DeskCloud['updateBoardPost']>(async (_id, patch) => void Object.assign(post, patch)),
   };
@@ -78,6 +80,20 @@ test('a champion crowned without network ends the post as soon as there is one',
   await hall.pass(60_000);
   expect(post.status).toBe('completed');
   expect(north.session.boardPost!.status).toBe('completed');
+});
+
+test('an event that is restored after its deletion has lost its post', async () => {
+  const { post, cloud, hall, north } = hallWithPost();
+  await north.start();
+  await north.session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming');
+  await hall.pass(5000);
+  post.tournamentId = null;
+  cloud.fetchTournamentDeletedAt.mockResolvedValueOnce('2026-03-07');
+  await hall.pass(65_000);
+  expect(north.session.deletedInCloud).not.toBeNull();
+  expect(await north.session.restoreDeleted()).toBe(true);
+  await hall.settle();
+  expect(north.session.boardPost).toBeNull();
 });
 
 test('two laptops run one post at once: the slower one opens the other’s event and says so', async () => {

@@ -135,6 +135,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       sync.sendEverythingAgain(options);
       results.forget();
       topTeams.forget();
+      post.forget();
       log.setDeletedAt(null);
       log.setCursor(0);
     },

@@ -128,6 +128,12 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     refresh,
     keepInStep,
     putPostLive,
+    /** The event was deleted, and its post with it. */
+    forget() {
+      lookup = null;
+      post = null;
+      void refresh();
+    },
     /** The event was just linked: whatever was known before is old. */
     linked(id: string, status: BoardPostLink['status']) {
       lookup = null;
