@@ -67,7 +67,7 @@ export function createPlayerFinder(
     );
     const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
     const decks = filled.filter(({ name }) => !played.has(name));
-    const deckSource = filled.length > 0 ? checked.deckSource : 'none';
+    const deckSource = decks.length > 0 ? checked.deckSource : 'none';
     set({ status: '', found: { ...checked, decks, deckSource, request } });
   }
 
