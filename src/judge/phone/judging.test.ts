@@ -138,7 +138,10 @@ test('another score on record: confirmed again while the match is open, a note o
   judging.startMatch('m1');
   await answer('scoreIs', { cid: confirm(judging), a: 4, b: 2 });
   expect(judging.getState()).toMatchObject({ scoreIs: { matchId: 'm1', a: 4, b: 2 }, confirmed: null });
+  await list();
+  expect(isPairLost(judging.getState()), 'the desk confirmed it meanwhile').toBe(true);
 
+  await list({ id: 'm1' });
   const cid = confirm(judging);
   await list();
   expect(judging.getState().delivery.state).toBe('delivered');

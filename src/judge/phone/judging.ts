@@ -110,6 +110,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
 
   const matchOf = (matchId: string | null): JudgeMatch | undefined =>
     state.list?.matches.find(({ id, done }) => id === matchId && !done);
+  const finalsWithout = (matchId: string) => new Set([...state.finalsSent].filter((id) => id !== matchId));
   const watchOpen = () => delivery.matchOpened(matchOf(state.openId) !== undefined);
 
   function clearWrongLaptop() {
@@ -203,7 +204,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       onScoreIs(id, a, b) {
         confirmed.drop(id);
         const matchId = delivery.scoreIs(id, a, b);
-        set(matchId ? { scoreIs: { matchId, a, b } } : {});
+        // Its result is open again: should the match leave the list now, the judge is told.
+        set(matchId ? { scoreIs: { matchId, a, b }, finalsSent: finalsWithout(matchId) } : {});
       },
       onDenied(id, dropped) {
         if (!dropped) return set({ isRefusedByOld: true });
@@ -298,7 +300,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       undoing = { id: link.sendUndo({ matchId, a, b, uf: cid }), matchId };
       confirmed.undone(matchId);
       delivery.undone(matchId);
-      set({ finalsSent: new Set([...state.finalsSent].filter((id) => id !== matchId)) });
+      set({ finalsSent: finalsWithout(matchId) });
       if (state.openId && state.openId !== matchId && matchOf(state.openId)) return;
       open(matchId);
       if (state.speaksTaps) link.sendClaim(matchId);
