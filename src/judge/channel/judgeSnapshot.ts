@@ -17,7 +17,7 @@ const bey = mapOf(text(0, 60));
 const deck = listOf(bey, 3);
 
 const deckCheck = fields({
-  side: oneOf('a', 'b'),
+  side: readable(oneOf('a', 'b')),
   playerId: id,
   entryLabel: name,
   deckName: name,
@@ -67,6 +67,8 @@ const match = fields({
 
   // 1v1
   deckChecks: readable(listOf(deckCheck, 2)),
+  /** Older desks ask for one at a time. */
+  deckCheck: readable(deckCheck),
   /** Points that no recorded finish explains. */
   una: readable(score),
   penA: readable(score),

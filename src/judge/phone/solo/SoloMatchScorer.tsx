@@ -31,9 +31,11 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   const lock = useLockHolder(judging, state, match);
   const shade = useShadeScoring(judging, state, match, score.pad);
   const [answered, setAnswered] = useState<readonly string[]>([]);
-  const check = match.deckChecks?.find(({ playerId }) => !answered.includes(playerId));
+  const checks = match.deckChecks ?? (match.deckCheck ? [match.deckCheck] : []);
+  const check = checks.find(({ playerId }) => !answered.includes(playerId));
 
   const { pad } = score;
+  const pending = pendingCount(tapsOf(state.taps, match.id));
   useBubbleScreen({
     kind: 'solo',
     input: {
@@ -50,7 +52,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
       last: pad.last && { side: pad.last.side, ft: pad.last.kind },
       penA: pad.sides.a.penalties,
       penB: pad.sides.b.penalties,
-      pending: pendingCount(tapsOf(state.taps, match.id)),
+      pending,
       lock: lock.holder,
       deck: check !== undefined,
       scoreIs: state.scoreIs?.matchId === match.id ? state.scoreIs : null,
@@ -83,7 +85,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   }
   if (shade.isRunning) return <ShadeScoringCard firstTo={match.firstTo} onStop={shade.stop} />;
 
-  const isUntouched = !pad.last && pad.sides.a.points + pad.sides.b.points === 0;
+  const isUntouched = !pad.last && pending === 0 && pad.sides.a.points + pad.sides.b.points === 0;
   return (
     <>
       <SoloPadView
