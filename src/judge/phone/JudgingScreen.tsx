@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { ModalDialog } from '../../kit/ModalDialog';
@@ -103,9 +103,15 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
         </JudgeFrame>
       )}
       {floating.scorer}
-      {isLeaving && <LeaveQuestion waiting={judging.waitingCount()} onStay={stay} onLeave={leave} />}
+      {isLeaving && (
+        <LeaveQuestion waiting={judging.waitingCount()} onStay={stay} onLeave={leave}>
+          Your spot is saved — pick this event back up from Home anytime, no re-scan needed.
+        </LeaveQuestion>
+      )}
       {isSwitching && (
-        <LeaveQuestion waiting={judging.waitingCount()} onStay={() => setSwitching(false)} onLeave={onLeave} />
+        <LeaveQuestion waiting={judging.waitingCount()} onStay={() => setSwitching(false)} onLeave={onLeave}>
+          To come back to this event, scan its judge QR or type its code again.
+        </LeaveQuestion>
       )}
     </>
   );
@@ -121,7 +127,7 @@ function useResume(judging: Judging, hasList: boolean, matchId: string | null) {
   }, [judging, hasList, matchId]);
 }
 
-function Reopening({ match, notice, onBack }: { match: JudgeMatch; notice: React.ReactNode; onBack: () => void }) {
+function Reopening({ match, notice, onBack }: { match: JudgeMatch; notice: ReactNode; onBack: () => void }) {
   return (
     <>
       {notice}
@@ -140,9 +146,10 @@ function Reopening({ match, notice, onBack }: { match: JudgeMatch; notice: React
   );
 }
 
-type LeaveQuestionProps = { waiting: number; onStay: () => void; onLeave: () => void };
+/** Its children say how to come back. */
+type LeaveQuestionProps = { waiting: number; onStay: () => void; onLeave: () => void; children: ReactNode };
 
-function LeaveQuestion({ waiting, onStay, onLeave }: LeaveQuestionProps) {
+function LeaveQuestion({ waiting, onStay, onLeave, children }: LeaveQuestionProps) {
   return (
     <ModalDialog title="Leave judging?" onClose={onStay} width={440}>
       <div className="bx-stack">
@@ -152,8 +159,8 @@ function LeaveQuestion({ waiting, onStay, onLeave }: LeaveQuestionProps) {
             sent only while this event is open here.
           </p>
         )}
-        <p>Your spot is saved — pick this event back up from Home anytime, no re-scan needed.</p>
-        <Button type="button" size="lg" block onClick={onStay}>
+        <p>{children}</p>
+        <Button type="button" size="lg" block className="kvt-main" onClick={onStay}>
           Stay — keep judging
         </Button>
         <Button type="button" variant="ghost" size="lg" block onClick={onLeave}>

@@ -76,6 +76,7 @@ const SHEET = `
 }
 .kvt-pair:active { border-color: var(--accent); background: var(--ink-600); }
 .kvt-pair > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+.kvt-pair > :first-child > b { display: inline-block; }
 .kvt-pair__no { color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
 .kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
 .kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
@@ -119,12 +120,19 @@ const SHEET = `
   position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 6px; padding: 2px 0 env(safe-area-inset-bottom);
   background: var(--bg-app);
 }
-.kvt-pad__undo { height: 40px; }
-.kvt-pad__confirm { height: 48px; white-space: normal; line-height: 1.2; }
-.kvt-pad__confirm .bx-btn__label { white-space: normal; }
+/* The button that leads on: a large text takes a second line rather than lose its end. */
+.bx-btn.kvt-main { padding: 0 10px; }
+.bx-btn.kvt-main:disabled { font-size: 14px; }
+.kvt-main .bx-btn__label { white-space: normal; line-height: 1.1; }
 /* A long name gives way to what the button does. */
 .kvt-cut { display: flex; flex-wrap: wrap; justify-content: center; gap: 0 0.4em; }
 .kvt-cut > * { max-width: 100%; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
+
+/* There is room for a third line of a long name. */
+@media (min-height: 740px) {
+  .kvt-pad__name { height: 3.9em; }
+  .kvt-pad__name > span { -webkit-line-clamp: 3; }
+}
 
 /* Lying on its side the phone has width, not height: the finishes of a side stand in a row. */
 @media (orientation: landscape) and (max-height: 560px) {
@@ -134,9 +142,13 @@ const SHEET = `
   .kvt-pad__title { flex: 1; min-width: 0; }
   .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
   .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
+  /* What there is to say stands in the header, between the way back and the connection. */
+  .kvt-judge:has(.kvt-pad) .kvt-judge__status { max-width: 230px; }
+  .kvt-pad > output { margin: -48px 240px 0 7.5em; }
+  .kvt-pad .kvt-line { height: 44px; line-height: 1.2; }
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
   .kvt-pad__end { flex-direction: row; }
-  .kvt-pad__end > * { flex: 1 1 0; width: 0; min-width: 0; height: 48px; }
+  .kvt-pad .kvt-pad__end > * { flex: 1 1 0; width: 0; min-width: 0; height: 48px; }
 }
 `;
 

@@ -88,6 +88,7 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
               type="button"
               size="lg"
               block
+              className="kvt-main"
               onClick={() => {
                 setAsked(null);
                 judging.startMatch(asked.id);

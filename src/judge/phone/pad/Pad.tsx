@@ -70,7 +70,7 @@ export function Pad(props: PadProps) {
             type="button"
             variant="secondary"
             block
-            className="kvt-pad__undo"
+
             title="Undo the most recent tap"
             disabled={isFrozen || !last}
             onClick={() => last && props.onUndo(last.side)}

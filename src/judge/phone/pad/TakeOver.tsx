@@ -52,7 +52,7 @@ export function TakeOverCard({ holder, onTakeOver, onBack, children }: TakeOverC
     <Card title={`🔒 ${holder} is scoring this match`}>
       <div className="bx-stack">
         <p>{children}</p>
-        <Button type="button" size="lg" block onClick={onTakeOver}>
+        <Button type="button" size="lg" block className="kvt-main" onClick={onTakeOver}>
           🤝 Take over this match
         </Button>
         <Button type="button" variant="ghost" block onClick={onBack}>

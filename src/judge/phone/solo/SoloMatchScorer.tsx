@@ -164,7 +164,7 @@ function SoloPadView({ match, finishPoints, score, notices }: SoloPadViewProps) 
       }}
       undoSlot={
         isRecorded && undoResult ? (
-          <Button type="button" variant="secondary" block className="kvt-pad__undo" onClick={undoResult}>
+          <Button type="button" variant="secondary" block onClick={undoResult}>
             ↶ Undo this result
           </Button>
         ) : null
@@ -174,7 +174,7 @@ function SoloPadView({ match, finishPoints, score, notices }: SoloPadViewProps) 
         type="button"
         size="lg"
         block
-        className="kvt-pad__confirm"
+        className="kvt-main"
         variant={isArmed ? 'danger' : 'primary'}
         disabled={isRecorded || !pad.winner}
         onClick={pressConfirm}
@@ -188,6 +188,11 @@ function SoloPadView({ match, finishPoints, score, notices }: SoloPadViewProps) 
     if (isRecorded) return `✓ Confirmed — to change it, ${undoResult ? 'tap Undo this result' : 'ask the desk'}`;
     if (isArmed)
       return `⚠ Confirm anyway — ${pad.withoutFinish} ${pad.withoutFinish === 1 ? 'pt' : 'pts'} won't reach stats`;
-    return pad.winner ? `Confirm winner · ${names[pad.winner]}` : `Tap finishes · first to ${match.firstTo}`;
+    if (!pad.winner) return `Tap finishes · first to ${match.firstTo}`;
+    return (
+      <span className="kvt-cut">
+        <span>Confirm winner ·</span> <span>{names[pad.winner]}</span>
+      </span>
+    );
   }
 }

@@ -56,7 +56,7 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
         onUndo={actions.undoBattle}
       >
         {canEnd && !winner ? (
-          <Button type="button" size="lg" block className="kvt-pad__confirm" onClick={() => setAsked('end')}>
+          <Button type="button" size="lg" block className="kvt-main" onClick={() => setAsked('end')}>
             End match now — skip {boardRange(n, boards)}
           </Button>
         ) : (
@@ -64,7 +64,7 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
             type="button"
             size="lg"
             block
-            className="kvt-pad__confirm"
+            className="kvt-main"
             disabled={!winner}
             onClick={() => winner && actions.confirmBoard(n, winner)}
           >
@@ -101,7 +101,7 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
                 variant="secondary"
                 size="lg"
                 block
-                className="kvt-pad__confirm"
+                className="kvt-main"
                 onClick={() => {
                   setAsked(null);
                   actions.confirmBoard(n, side, true);

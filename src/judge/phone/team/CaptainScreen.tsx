@@ -40,7 +40,7 @@ export function CaptainScreen(props: CaptainScreenProps) {
         </h2>
         {children}
         <div className="kvt-captain__end">
-          <Button type="button" size="lg" block disabled={!isComplete} onClick={onDone}>
+          <Button type="button" size="lg" block className="kvt-main" disabled={!isComplete} onClick={onDone}>
             ✓ Done — hide the {secret}
           </Button>
           <Button type="button" variant="ghost" block onClick={onCancel}>

@@ -52,7 +52,7 @@ export function DecidedCard({ match, play, isConfirmed, actions, children }: Dec
           type="button"
           size="lg"
           block
-          className="kvt-pad__confirm"
+          className="kvt-main"
           variant={isConfirmed ? 'secondary' : 'primary'}
           disabled={!hasRead}
           onClick={actions.confirmResult}
