@@ -76,3 +76,15 @@ test.each(WAYS)(
     await desk.context().close();
   },
 );
+
+test('the organizer is told on any tab who tries to score without the key', async () => {
+  const { page: desk, link } = await openDesk(['Ana', 'Ben'], 'both ways');
+  const [phone, strange] = [await openPhone(browser, 'both ways'), await openPhone(browser, 'both ways')];
+  await joinAsJudge(phone, link, 'Tobin');
+  await desk.getByRole('listitem').filter({ hasText: 'Tobin' }).waitFor();
+  await desk.getByRole('tab', { name: /^Swiss/ }).click();
+  const pad = await joinAsJudge(strange, link.replace(/&k=.*/, ''), 'Rosa');
+  await startJudging(pad, /Ana/);
+  await desk.getByText(/Rosa tried to score without a valid key/).waitFor();
+  for (const device of [phone, strange, desk.context()]) await device.close();
+});

@@ -1,3 +1,4 @@
+import { createPortal } from 'react-dom';
 import { Button } from '../../../kit/Button';
 import type { JudgesView } from '../panel/startJudgesPanel';
 import { FLOATING, ORPHAN_BUTTON, STALE_CONSOLE } from './judgesCardTexts';
@@ -20,7 +21,8 @@ export function JudgeAlerts({ view, isCardOpen, onTakeOver }: JudgeAlertsProps) 
       : fresh.noKey && view.isServed
         ? FLOATING.noKey(fresh.noKey.name)
         : null;
-  return (
+  // The judges' tab around them is hidden while another one shows.
+  return createPortal(
     <>
       {isStale && (
         <div role="alert" className="kvt-judges-float kvt-judges-float--left">
@@ -40,6 +42,7 @@ export function JudgeAlerts({ view, isCardOpen, onTakeOver }: JudgeAlertsProps) 
           {text}
         </div>
       )}
-    </>
+    </>,
+    document.body,
   );
 }
