@@ -4,7 +4,7 @@ import type { ActionLock } from './actionLock';
 import type { EventActor } from '../log/eventActor';
 import { unlessStale, type GatedAction } from './staleAnswers';
 
-const CHANGED_TEXT =
+export const CHANGED_TEXT =
   'The event changed while syncing (another desk fixed a result or paired) — check it, then press again.';
 
 type Guard = {

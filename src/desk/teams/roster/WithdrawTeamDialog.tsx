@@ -2,8 +2,9 @@ import { useId, useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/Button';
 import { ModalDialog } from '../../../kit/ModalDialog';
-import { noticeBoxStyle, subheadStyle } from '../../../kit/styleTokens';
+import { errorTextStyle, noticeBoxStyle, subheadStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
+import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
@@ -35,11 +36,14 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
   // Another laptop may start the knockout while this is open.
   const annul = wantsAnnul && canAnnul;
   const deed = kind === 'DQ' ? 'Disqualify' : 'Withdraw';
+  const said = whatHappens(t, id, facts, annul);
   const isTyped = typed.trim().toLowerCase() === name.trim().toLowerCase();
 
   /** A match that another laptop has ended meanwhile is no longer open, and keeps its result. */
   async function withdrawNow({ force }: { force: boolean }) {
-    if (!(await store.freshEvent({ force }))) return 'sync-failed';
+    const event = await store.freshEvent({ force });
+    if (!event) return 'sync-failed';
+    if (whatHappens(event, id, withdrawalFacts(event, id), annul) !== said) return CHANGED_TEXT;
     const why = reason.trim();
     store.team.withdraw(id, { reason: why ? `${kind}: ${why}` : kind, annul, forfeitOpen });
     return null;
@@ -101,8 +105,13 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
           </label>
         )}
         <p style={{ ...noticeBoxStyle, lineHeight: 1.5 }}>
-          <strong>What happens:</strong> {whatHappens(t, id, facts, annul)}
+          <strong>What happens:</strong> {said}
         </p>
+        {action.refusal && (
+          <p role="alert" style={errorTextStyle}>
+            {action.refusal}
+          </p>
+        )}
         <TextField
           label={`Type the team name to confirm: ${name}`}
           autoComplete="off"
