@@ -28,13 +28,16 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
     [team, `*${PLAYERS[index]![0]}`, ...PLAYERS[index]!.slice(1, size)].join('; '),
   );
 
+  function closeFromOutside() {
+    if (!text.trim() || window.confirm('Close this list? Its teams are not added yet.')) onClose();
+  }
   function add() {
     store.team.addTeams(teams);
     onClose();
   }
 
   return (
-    <ModalDialog title="Paste a team list" width={760} onClose={onClose}>
+    <ModalDialog title="Paste a team list" width={760} onClose={closeFromOutside}>
       <div className="bx-stack">
         <p className="bx-hint">
           One line per team: <code>{teamLineFormat(size)}</code>. Put <strong>*</strong> before the captain. The reserve

@@ -17,6 +17,7 @@ import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/sty
 import { TextField } from '../../../kit/TextField';
 import { useDraftFromProp } from '../../../kit/useDraftFromProp';
 import { canonHandle } from '../../../shared/canonHandle';
+import { inTime } from '../../../shared/inTime';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { formatPlayerCount, stripAt } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
@@ -39,6 +40,9 @@ import { useCachedAccountSearch } from '../search/usePlayerSearch';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
 import { TEAM_EDITOR_SHEET } from './teamEditorSheet';
 import { TeamMemberRow } from './TeamMemberRow';
+
+/** A form must not hang on the Wi-Fi of a hall. */
+const SYNC_PATIENCE_MS = 2000;
 
 const refuseUpload = () => Promise.reject(new Error('Sign in to upload a logo, or paste its address.'));
 
@@ -64,6 +68,8 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const [moves, setMoves] = useState<Record<number, ConfirmedMove | undefined>>({});
   const [answers, setAnswers] = useState<Record<string, 'same' | 'substitute'>>({});
   const [isAsking, setIsAsking] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  const [hasNews, setHasNews] = useState(false);
   const catalog = usePartCatalog();
   const index = usePartsIndex();
   const search = useCachedAccountSearch(store.cloudEnabled ? store.searchAccounts : null);
@@ -137,13 +143,21 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     setMoves((now) => ({ ...now, [row]: { ...collision, handle } }));
   }
 
-  function save() {
+  /** A roster is stored whole: what another laptop saved a moment ago must come into the form first. */
+  async function save() {
     if (undecided.length > 0) {
       setIsAsking(true);
       return;
     }
+    const restsOn = (one: EventState) => (stored ? teamDraftOf(one, given.id) : one.rounds.length > 0);
+    setSaving(true);
+    const event = (await inTime(store.freshEvent(), null, SYNC_PATIENCE_MS)) ?? t;
+    setSaving(false);
+    const isNews = !jsonEqual(restsOn(t), restsOn(event));
+    setHasNews(isNews);
+    if (isNews) return;
     saveTeamDraft({
-      t,
+      t: event,
       store,
       draft,
       moves: members.flatMap((_, row) => (rows[row]?.collision && moveOf(row)) || []),
@@ -152,6 +166,8 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
       integrated: index.integrated,
       followUp,
     });
+    // The others should have it before they save.
+    void store.sync();
     onClose();
   }
 
@@ -230,7 +246,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const title = stored ? 'Edit team' : reg ? 'Check in a pre-registered team' : saved ? 'Add a saved team' : 'Add team';
   return (
     <ModalDialog title={title} width={760} onClose={closeFromOutside}>
-      <div className="bx-stack">
+      <div className="bx-stack" inert={isSaving}>
         {saved && (
           <p className="bx-hint">
             From the saved team <strong>{saved.name}</strong> ({kindOf(saved.status)})
@@ -317,6 +333,11 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
         </ul>
         <div className="bx-team-editor__findings" aria-live="polite">
           {isTooLate && <p style={errorTextStyle}>✗ {TOO_LATE_TEXT}</p>}
+          {hasNews && !isTooLate && (
+            <p style={warningTextStyle}>
+              ⚠ Another laptop changed this team just now. The form shows it: check it, then save again.
+            </p>
+          )}
           {errors.map((error) => (
             <p key={error} style={errorTextStyle}>
               ✗ {error}
@@ -345,8 +366,8 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
           <Button type="button" variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button type="button" disabled={!canSave} onClick={save}>
-            {stored ? 'Save team' : reg ? 'Check in team' : 'Add team'}
+          <Button type="button" disabled={!canSave || isSaving} onClick={() => void save()}>
+            {isSaving ? 'Saving…' : stored ? 'Save team' : reg ? 'Check in team' : 'Add team'}
           </Button>
         </div>
       </div>

@@ -2,13 +2,13 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
 import { TeamsTab } from './TeamsTab';
 
-/** The tab on a guest's laptop, with three teams of three. */
-async function showTeams() {
-  const desk = createHall().createDesk('north', new Map(), null);
+/** The tab on a laptop, a guest's unless another one is given, with three teams of three. */
+async function showTeams(desk = createHall().createDesk('north', new Map(), null)) {
   await desk.start();
   desk.session.create('Team Cup', defaultTournamentConfig());
   const { team } = desk.session;
@@ -32,6 +32,8 @@ async function showTeams() {
 
 const row = (name: string) => within(screen.getByText(name, { selector: 'span' }).closest('li')!);
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }));
+/** The form asks the other laptops first. */
+const save = () => act(async () => press('Save team'));
 const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 async function startRoundOne({ team }: Awaited<ReturnType<typeof showTeams>>) {
@@ -51,7 +53,7 @@ test('somebody who plays for another team is found, and comes over only after tw
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Save team' }).disabled).toBe(true);
   press('Move them here…');
   expect(confirm).toHaveBeenCalledTimes(2);
-  press('Save team');
+  await save();
   expect(membersOf('Red').map(({ handle }) => handle)).toEqual(['RedOne', 'RedTwo', 'bluetwo']);
   expect(membersOf('Blue').map(({ name }) => name)).toEqual(['Blue One', 'Blue Three']);
   expect(await screen.findByText(/Moved @bluetwo from T2 Blue — it has 2 players now/)).toBeTruthy();
@@ -63,8 +65,36 @@ test('rows that another laptop changes follow while the form is open; what was t
   type('Player 3 name', 'Corrected Here');
   const [first, , third] = membersOf('Red');
   act(() => team.updateTeam(idOf('Red'), { members: [{ ...first!, name: 'Changed There' }, third!] }));
-  press('Save team');
+  await save();
   expect(membersOf('Red').map(({ name }) => name)).toEqual(['Changed There', 'Corrected Here']);
+});
+
+test('two laptops save the same team at once: the second sees what the first one saved, and both count', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  const { event, idOf, membersOf } = await showTeams(north);
+  await hall.pass(5000);
+  await south.start();
+  await south.session.openCloud(event().id);
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 1 name', 'Corrected Here');
+  const [first, ...others] = membersOf('Red');
+  south.session.team.updateTeam(idOf('Red'), { members: [first!, { ...others[0]!, name: 'Changed There' }] });
+  await south.session.syncNow();
+  await save();
+  expect(screen.getByText(/Another laptop changed this team/)).toBeTruthy();
+  await save();
+  expect(membersOf('Red').map(({ name }) => name)).toEqual(['Corrected Here', 'Changed There']);
+});
+
+test('a pasted list asks before it is closed', async () => {
+  await showTeams();
+  vi.stubGlobal('confirm', () => false);
+  press('Paste a list');
+  type('One team per line', 'Storm; Ana; Ben; Cem');
+  press('Close');
+  expect(screen.getByText('Add 1 team')).toBeTruthy();
 });
 
 test('a new name on a player who has played: a substitute starts anew, a corrected name keeps the results', async () => {
@@ -80,11 +110,11 @@ test('a new name on a player who has played: a substitute starts anew, a correct
   fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
   type('Player 1 name', 'Stand In');
   type('Player 2 name', 'Red Twoo');
-  press('Save team');
+  await save();
   const answers = screen.getAllByRole('alert').map((question) => within(question));
   fireEvent.click(answers[0]!.getByRole('button', { name: /substitute/ }));
   fireEvent.click(answers[1]!.getByRole('button', { name: /same player/ }));
-  press('Save team');
+  await save();
   const [standIn, corrected] = membersOf('Red');
   expect([standIn!.name, standIn!.mid === first!.mid]).toEqual(['Stand In', false]);
   expect([corrected!.name, corrected!.mid]).toEqual(['Red Twoo', second!.mid]);
