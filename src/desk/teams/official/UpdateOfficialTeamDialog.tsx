@@ -21,6 +21,7 @@ type UpdateOfficialTeamDialogProps = {
   onClose: () => void;
 };
 
+const NO_ANSWER = 'Not saved — check the connection and try again.';
 const TOLD_CODES = ['invited', 'captain_after_accept', 'two_teams'];
 
 /** Gives an official team the roster that plays here. */
@@ -51,7 +52,7 @@ export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: Update
       .update([{ teamId: team.id, members, entryId: id, ...change }])
       .finally(() => setBusy(false));
     const answer = answers?.[0];
-    if (!answer) return setError('Not saved — check the connection and try again.');
+    if (!answer) return setError(NO_ANSWER);
     if (answer.status !== 'updated' && answer.status !== 'unchanged') return setError(refusalText(answer, name));
     const isSaid = answer.warnings.some(
       ({ code, handle }) => TOLD_CODES.includes(code) || (code === 'on_other_team' && handle),
@@ -94,7 +95,7 @@ export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: Update
             {told.join(' · ')}.
           </p>
         )}
-        {error && <p style={errorTextStyle}>{error}</p>}
+        {error && <p style={errorTextStyle}>{error === NO_ANSWER ? (store.topTeams.note ?? error) : error}</p>}
         <div className="bx-row bx-row--end">
           <Button variant="ghost" onClick={onClose}>
             {elsewhere.length > 0 ? 'Keep by name' : saved ? 'Done' : 'Cancel'}

@@ -29,7 +29,8 @@ const SHEET = `
 type AwardLine = Pick<TeamAwardOnProfile, 'handle' | 'award' | 'provisional'> & { value: number };
 
 /** Whose accounts the handles are today; `handles` are joined by commas. */
-const useAccounts = (handles: string) => useRead(useCallback(() => resolveHandles(handles.split(',')), [handles])).data;
+const useAccounts = (handles: string) =>
+  useRead(useCallback(() => resolveHandles(handles.split(','), { missingOk: true }), [handles])).data;
 
 /** The handles of a team's roster were typed at the desk: each award goes on a profile only when somebody confirms it. */
 export function TeamAwardsToProfiles({ t, championId }: { t: EventState; championId: string }) {

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import { roundName } from '../../../../engine/bracket/roundLabels';
 import type { Match, TeamEvent } from '../../../../engine/model/event';
+import { isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
 import { matchWinner } from '../../../../engine/standings/matchResult';
 import { awardsSummaryLine } from '../../../../engine/stats/awardsByHandle';
@@ -47,7 +48,8 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     return run(askWhenSynced(store, question, store.team.undoKnockout), goAloneQuestion('Undo the start'));
   };
   function advance() {
-    const through = current.flatMap((match) => matchWinner(t, match) ?? []).map((id) => entryName(t, id));
+    const winnerIds = current.flatMap((match) => matchWinner(t, match) ?? []);
+    const through = winnerIds.filter((id) => !isOutOfEvent(t, id)).map((id) => entryName(t, id));
     if (window.confirm(advanceQuestion(t, nextRound, current.length, through))) {
       void run(store.team.advanceKnockout, goAloneQuestion(`Pair the ${nextRound}`));
     }
