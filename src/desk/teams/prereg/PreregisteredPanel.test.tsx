@@ -1,58 +1,72 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
-import { createHall } from '../../../../tests/kit/deskWorld';
+import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import type { EventTeams, RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { EventTeams, LineupEntry, RegisteredTeam } from '../../../backend/teamRegistrations';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import type { DeskCloud } from '../../store/context/deskCloud';
 import { TeamsTab } from '../roster/TeamsTab';
 
-const registration: Partial<RegisteredTeam> = {
-  team: { id: 'red', slug: 'red', name: 'Red', logoUrl: null, status: 'unofficial', registeredOrg: null },
-  complete: true,
-  reserveRequired: false,
-  members: ['Ana', 'Ben', 'Cem'].map((name, pos) => {
-    return { pos, name, role: 'player', handle: name, displayName: null, account: true, deck: null };
-  }),
-  lineup: [],
-  joinedAfter: [],
-  pendingInvites: [],
-  conflicts: [],
-};
+const lineup = ['Ana', 'Ben', 'Cem'].map((name): LineupEntry => ({ name, handle: name.toLowerCase(), role: 'player' }));
 
-test('a check-in that did not reach the server can be sent after a reload, and a removed entry frees the team', async () => {
+/** A laptop with a team event for which Red signed up online. */
+async function openSignedUp(
+  red: Partial<RegisteredTeam>,
+  checkinTeamRegistration: DeskCloud['checkinTeamRegistration'],
+) {
+  const registration: Partial<RegisteredTeam> = {
+    team: { id: 'red', slug: 'red', name: 'Red', logoUrl: null, status: 'unofficial', registeredOrg: null },
+    complete: true,
+    reserveRequired: false,
+    members: lineup.map((player, pos) => ({ ...player, pos, displayName: null, account: true, deck: null })),
+    lineup: [],
+    joinedAfter: [],
+    pendingInvites: [],
+    conflicts: [],
+    ...red,
+  };
+  const teams = { eventId: 'post', gate: { reserveRequired: false }, teams: [registration] } as unknown as EventTeams;
   const hall = createHall({
     cloud: {
       ...createMemoryCloud(() => 1).cloud,
       findBoardPost: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
       findBoardPostStrict: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
-      listEventTeams: async () =>
-        ({ eventId: 'post', gate: { reserveRequired: false }, teams: [registration] }) as unknown as EventTeams,
+      listEventTeams: async () => teams,
       callTopTeamsRpc: async () => ({ kind: 'unavailable' }),
-      checkinTeamRegistration: async () => {
-        throw new Error('offline');
-      },
+      searchPlayerAccounts: async () => [],
+      checkinTeamRegistration,
     },
   });
-  vi.stubGlobal('confirm', () => true);
-  const press = async (name: string) => {
-    fireEvent.click(screen.getByRole('button', { name }));
-    await act(() => hall.settle());
-  };
-  async function show(desk: ReturnType<typeof hall.createDesk>) {
-    function Tab() {
-      const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
-      return <TeamsTab t={session.tournament!} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
-    }
-    render(<Tab />);
-    await act(() => hall.settle());
-  }
-
   const desk = hall.createDesk('north');
   await desk.start();
-  const id = desk.session.create('Team Cup', defaultTournamentConfig());
+  desk.session.create('Team Cup', defaultTournamentConfig());
   await desk.session.team.convertToTeams({ size: 3 });
   await hall.pass(2000);
+  vi.stubGlobal('confirm', () => true);
+
+  return {
+    hall,
+    desk,
+    async show({ store }: Desk) {
+      function Tab() {
+        const session = useSyncExternalStore(store.subscribe, store.getState);
+        return <TeamsTab t={session.tournament!} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
+      }
+      render(<Tab />);
+      await act(() => hall.settle());
+    },
+    async press(name: string) {
+      fireEvent.click(screen.getByRole('button', { name }));
+      await act(() => hall.settle());
+    },
+  };
+}
+
+test('a check-in that did not reach the server can be sent after a reload, and a removed entry frees the team', async () => {
+  const { hall, desk, show, press } = await openSignedUp({}, async () => {
+    throw new Error('offline');
+  });
   await show(desk);
   await press('Check in');
   await press('Check in team');
@@ -61,9 +75,34 @@ test('a check-in that did not reach the server can be sent after a reload, and a
 
   const reloaded = hall.createDesk('north', desk.kill());
   await reloaded.start();
-  await reloaded.session.openLocal(id);
+  await reloaded.session.openLocal(desk.session.tournament!.id);
   await show(reloaded);
   await press('Mark checked in as T1');
   await press('Remove');
   expect(screen.getByRole('button', { name: 'Check in' })).toBeTruthy();
+});
+
+test('a substitute brings the deck picked online; who was left without one at the desk stays without', async () => {
+  const checkedIn = { checkedInAt: '2026-03-07', entryId: 'entry', lineup, lineupSaved: true };
+  const combos = [{ blade: 'Dran Sword' }];
+  const { desk, show, press } = await openSignedUp(checkedIn, async (_post, _team, _entry, handles) => ({
+    conflicts: [],
+    moved: [],
+    auto: [],
+    decks: handles.map((handle) => ({ handle, deck: { id: handle, name: 'Main', combos } })),
+  }));
+  desk.session.team.addTeams([
+    { id: 'entry', name: 'Red', members: lineup.map(({ name, handle }) => ({ name, handle: handle! })) },
+  ]);
+  await show(desk);
+  await press('Edit');
+  fireEvent.change(screen.getByLabelText('Player 3 name'), { target: { value: 'Dia' } });
+  fireEvent.change(screen.getByLabelText('Player 3 handle'), { target: { value: '@dia' } });
+  await press('Save team');
+  const { members } = desk.session.tournament!.teams!.entry!;
+  expect(members.map(({ name, deck }) => [name, deck])).toEqual([
+    ['Ana', undefined],
+    ['Ben', undefined],
+    ['Dia', combos],
+  ]);
 });

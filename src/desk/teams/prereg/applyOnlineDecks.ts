@@ -25,10 +25,13 @@ type ApplyOptions = {
   index: PartsIndex;
   /** The decks that the form knew, when a form was open. */
   known?: SentDecks;
+  /** Handles whose deck was settled before: without one they stay without. */
+  seated?: string[];
 };
 
 /** Takes over what members picked online meanwhile, and says so. What the desk set itself stays. */
-export async function applyOnlineDecks({ store, t, entryId, result, index, known }: ApplyOptions): Promise<string> {
+export async function applyOnlineDecks(options: ApplyOptions): Promise<string> {
+  const { store, t, entryId, result, index, known, seated = [] } = options;
   const event = (await eventNow(store, t)) ?? t;
   const team = findTeam(event, entryId);
   const label = team ? teamLabel(event, entryId).split(' ')[0]! : 'its entry';
@@ -54,7 +57,7 @@ export async function applyOnlineDecks({ store, t, entryId, result, index, known
   const fill = fillDecksPickedOnline(members, result, {
     started,
     isLegal: (combos) => !repeatsPart(combos, index),
-    skip: (handle) => known !== undefined && Object.hasOwn(known.prefill, handle),
+    skip: (handle) => seated.includes(handle) || (known !== undefined && Object.hasOwn(known.prefill, handle)),
   });
   if (team && updated.length + fill.picked.length + fill.filled.length > 0) {
     store.team.updateTeam(entryId, { members: fill.members });

@@ -12,11 +12,14 @@ type Desk = { t: EventState; store: TournamentSession; index: PartsIndex };
 type SendLineup = Desk & {
   teamId: string;
   entryId: string;
-  /** Handles that come from other teams. */ move?: string[];
+  /** Handles that come from other teams. */
+  move?: string[];
+  /** Handles whose deck was settled when their lineup was sent before. */
+  seated?: string[];
 };
 
 /** The registered team plays with the entry's lineup from now on; members without a deck get theirs from online. */
-export async function sendLineup({ t, store, index, teamId, entryId, move }: SendLineup) {
+export async function sendLineup({ t, store, index, teamId, entryId, move, seated }: SendLineup) {
   const event = (await eventNow(store, t)) ?? t;
   const members = findTeam(event, entryId)?.members ?? [];
   const handlesOf = (of: typeof members) => [
@@ -27,7 +30,7 @@ export async function sendLineup({ t, store, index, teamId, entryId, move }: Sen
     lineup: lineupFromEntry(event, entryId),
     deskDecked: handlesOf(members.filter(({ deck }) => deckHasParts(deck))),
   });
-  return { ...result, deckText: await applyOnlineDecks({ store, t, entryId, result, index }) };
+  return { ...result, deckText: await applyOnlineDecks({ store, t, entryId, result, index, seated }) };
 }
 
 type CheckIn = Desk & { registration: RegisteredTeam; entryId: string; /** "T7" */ label: string };

@@ -113,7 +113,9 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
     const isKnown = registration && !unsent && jsonEqual(registration.lineup, moves.lineup);
     if (isKnown && moves.move.length === 0) return onWalkInMoves(moves, name);
     try {
-      const sent = await sendLineup({ t, store, index, teamId, entryId, move: moves.move });
+      const known = registration?.lineupSaved && !unsent ? registration.lineup : [];
+      const seated = known.map(({ handle }) => canonHandle(handle ?? ''));
+      const sent = await sendLineup({ t, store, index, teamId, entryId, move: moves.move, seated });
       const { conflicts, moved, deckText } = sent;
       if (conflicts.length > 0) {
         report(
