@@ -128,7 +128,7 @@ function MemberLine({ member, isCheckedIn }: { member: TeamEventView['members'][
   return (
     <div className="kvt-member">
       <span>
-        <span style={{ color: account ? 'var(--win)' : 'var(--accent)' }}>{account ? '✓' : '?'}</span>{' '}
+        <span style={{ color: account ? 'var(--win)' : 'var(--accent-text)' }}>{account ? '✓' : '?'}</span>{' '}
         {nameLine(displayName || name, member)}
       </span>
       <span className="kvt-formnote" style={{ flex: 'none', maxWidth: '50%', textAlign: 'right' }}>

@@ -81,7 +81,7 @@ function MatchRow({ session, match, isOpen, onPress }: MatchRowProps) {
   const winnerId = matchWinner(event, match);
   const isWaiting = !match.playerAId || !match.playerBId;
   const name = (id: string | null) => (
-    <span style={{ color: id !== null && id === winnerId ? 'var(--accent)' : undefined }}>
+    <span style={{ color: id !== null && id === winnerId ? 'var(--accent-text)' : undefined }}>
       {(id && findEntry(event, id)?.displayName) || '—'}
     </span>
   );
