@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 
-/** For a match that opens where it stands: down to the button that confirms, nobody should have to scroll. */
-export function useInViewWhenOpen(isOpen: boolean) {
-  const box = useRef<HTMLDivElement>(null);
+/** For what opens where it stands: down to its last line, nobody should have to scroll. */
+export function useInViewWhenOpen<Box extends HTMLElement = HTMLDivElement>(isOpen: boolean) {
+  const box = useRef<Box>(null);
   useEffect(() => {
     if (isOpen) box.current?.scrollIntoView({ block: 'nearest' });
   }, [isOpen]);

@@ -13,6 +13,7 @@ import {
 } from '../../../kit/styleTokens';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/actions/eventOperations';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { inTime } from '../../../shared/inTime';
 import { meansAccount, readPastedList, type PastedItem } from './typedNames';
 
@@ -36,6 +37,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);
   const headingId = useId();
+  const box = useInViewWhenOpen<HTMLElement>(preview !== null);
 
   if (!isOpen) {
     return (
@@ -83,7 +85,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
   }
 
   return (
-    <section aria-labelledby={headingId} className="bx-roster__stack" style={noticeBoxStyle}>
+    <section ref={box} aria-labelledby={headingId} className="bx-roster__stack" style={noticeBoxStyle}>
       <div style={{ display: 'flex', alignItems: 'center', justifyContent: 'space-between' }}>
         <h4 id={headingId} className="bx-roster__heading">
           Bulk add players
@@ -168,7 +170,9 @@ function BulkPreviewRow({ line, name, account }: PreviewRow) {
       <li className="bx-roster__row bx-roster__row--short">
         <span className="bx-roster__dot" />
         <bdi className="bx-roster__name">{name}</bdi>
-        <span className="bx-roster__sub">local</span>
+        <span className="bx-roster__sub" style={{ flex: 'none' }}>
+          local
+        </span>
       </li>
     );
   }
