@@ -43,7 +43,11 @@ const SHEET = `
 .bx-tcp__seat .bx-seed { min-width: 48px; height: 30px; color: var(--text-1); font-size: 17px; }
 .bx-tcp__seat .bx-seed--top { color: var(--accent-text); }
 .bx-tcp__no { flex: none; width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
-.bx-tcp__name { flex: 1; min-width: 0; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
+/* Whoever calls a pair needs the whole name. */
+.bx-tcp__name {
+  display: -webkit-box; flex: 1; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
+  overflow-wrap: anywhere; font-weight: 600; line-height: 1.2;
+}
 .bx-tcp__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); font-variant-numeric: tabular-nums; }
 .bx-tcp__vs { margin-left: 51px; color: var(--text-quiet); font-size: var(--text-2xs); line-height: 1; text-transform: uppercase; }
 .bx-tcp__foot { display: flex; justify-content: flex-end; margin-top: var(--space-4); }

@@ -28,7 +28,8 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
     <strong
       style={{
         fontFamily: 'var(--font-display)',
-        fontSize: 'var(--text-3xl)',
+        // The longest word of a name fits a phone.
+        fontSize: 'min(var(--text-3xl), 7.5vw)',
         lineHeight: 1.1,
         overflowWrap: 'anywhere',
         textTransform: 'uppercase',

@@ -15,7 +15,7 @@ import { ScoreView, type SideFinishes } from './ScoreView';
 import { useScoredMatch, type JudgeDesk } from './useScoredMatch';
 
 const SHEET = `
-.bx-score { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); padding: var(--space-2) 12px 12px; }
+.bx-score { container-type: inline-size; display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); padding: var(--space-2) 12px 12px; }
 /* Both names stand large below it. */
 .bx-score-card .bx-card__title {
   overflow: hidden; color: var(--text-2); font-family: var(--font-sans); font-size: var(--text-sm); font-weight: var(--weight-semibold);
@@ -40,6 +40,11 @@ const SHEET = `
 .bx-score__taps { display: grid; margin-top: 4px; grid-template-columns: repeat(4, minmax(0, 1fr)); gap: 6px; }
 .bx-score .bx-score__tap { height: auto; min-height: 48px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; line-height: 1.3; white-space: normal; }
 .bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 32px; font-size: 12px; }
+@container (max-width: 360px) {
+  .bx-score__name { font-size: var(--text-md); }
+  /* All four say their points on a second line, not only the long ones. */
+  .bx-score__tap:not(.bx-score__penalty) { word-spacing: 60px; }
+}
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-4); }
 .bx-score__line > .bx-btn--ghost { margin-left: -13px; }
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
