@@ -56,8 +56,15 @@ test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
   await press(page, /Review & start/);
   await press(page, /^Start Swiss/);
   await press(page, 'Start Swiss match');
-  for (let round = 1; round <= 3; round++) {
-    if (round > 1) await press(page, `Pair Round ${round}`);
+  const laptop = page.viewportSize()!;
+  await page.setViewportSize({ width: 360, height: 740 });
+  for (let match = 1; match <= 4; match++) await scoreNext(page);
+  // Nothing stays at the top of a phone: the last result of a round leads back up there.
+  const pairRound2 = page.getByRole('button', { name: 'Pair Round 2' });
+  await expect.poll(async () => (await pairRound2.boundingBox())!.y).toBeGreaterThan(0);
+  await page.setViewportSize(laptop);
+  for (let round = 2; round <= 3; round++) {
+    await press(page, `Pair Round ${round}`);
     for (let match = 1; match <= 4; match++) await scoreNext(page);
   }
 
@@ -77,7 +84,8 @@ test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
 
   await scoreNext(page);
   await scoreNext(page);
-  await press(page, 'Crown & award 4 pts');
+  // The game for third place, scored last below the bracket, leads to the crown.
+  await page.keyboard.press('Enter');
   await page.getByText('+4 championship pts awarded').waitFor();
   const champion = await page.locator('strong').first().textContent();
   expect(await placings(page)).toEqual([champion, expect.any(String), expect.any(String)]);

@@ -25,10 +25,10 @@ const SHEET = `
 .desk-placement__names { flex: 1; min-width: 0; overflow-wrap: anywhere; }
 `;
 
-type PlacementGamesProps = { session: TournamentSession; rounds: readonly Round[] };
+type PlacementGamesProps = { session: TournamentSession; rounds: readonly Round[]; onSaved: () => void };
 
 /** The games for the places below the final, scored where they stand. */
-export function PlacementGames({ session, rounds }: PlacementGamesProps) {
+export function PlacementGames({ session, rounds, onSaved }: PlacementGamesProps) {
   injectStyleOnce('desk-placement-style', SHEET);
   const [openId, setOpenId] = useState<string | null>(null);
   return (
@@ -47,6 +47,7 @@ export function PlacementGames({ session, rounds }: PlacementGamesProps) {
                   match={match}
                   isOpen={match.id === openId}
                   setOpen={(isOpen) => setOpenId(isOpen ? match.id : null)}
+                  onSaved={onSaved}
                 />
               ))}
             </div>
@@ -62,14 +63,24 @@ type PlacementGameProps = {
   match: Match;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
+  onSaved: () => void;
 };
 
-function PlacementGame({ session, match, isOpen, setOpen }: PlacementGameProps) {
+function PlacementGame({ session, match, isOpen, setOpen, onSaved }: PlacementGameProps) {
   const box = useInViewWhenOpen(isOpen);
   return (
     <div ref={box} className="bx-stack bx-stack--tight" style={{ scrollMarginBlock: 'var(--space-3)' }}>
       <MatchRow session={session} match={match} isOpen={isOpen} onPress={() => setOpen(!isOpen)} />
-      {isOpen && <KnockoutScorePanel session={session} match={match} onClose={() => setOpen(false)} />}
+      {isOpen && (
+        <KnockoutScorePanel
+          session={session}
+          match={match}
+          onClose={(isSaved) => {
+            setOpen(false);
+            if (isSaved) onSaved();
+          }}
+        />
+      )}
     </div>
   );
 }

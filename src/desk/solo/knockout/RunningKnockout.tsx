@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useReducer, useRef, useState, type RefObject } from 'react';
 import { knockoutMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import { DEFAULT_PLACEMENTS } from '../../../engine/bracket/nextPlacementRounds';
@@ -38,7 +38,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const event = session.tournament!;
   const topCut = topCutSize(event);
   const selected = selectedId === null ? undefined : findMatch(event, selectedId);
-  const { panel, bracket, nextStep, keepPlace, leadOn } = useScorePanelPlace(selected?.id ?? null);
+  const { panel, bracket, nextStep, keepPlace, leadOn, showNextStep } = useScorePanelPlace(selected?.id ?? null);
   useScrollToHit(bracket, search);
 
   const isDouble = knockoutMode(event) === 'double';
@@ -53,6 +53,15 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
     roundOne!.matches.every((match) => match.isBye || match.status === 'upcoming');
   const isCallSheetPhase = isUntouched && !isStraight && broadcast === 'cut';
   const showsCallSheet = isStraight ? isUntouched && isCallSheetOpen : isCallSheetPhase && !isPeeking;
+
+  // A game for a place is scored below the bracket: after the last one the way on is out of sight.
+  const isAllPlayed = started.every(({ matches }) => matches.every((match) => match.status === 'final'));
+  const [savedGames, countSavedGame] = useReducer((count: number) => count + 1, 0);
+  useLayoutEffect(() => {
+    if (savedGames > 0 && isAllPlayed) showNextStep();
+    // Other laptops play on too; only a result that was saved here moves this page.
+    // oxlint-disable-next-line react/exhaustive-deps
+  }, [savedGames]);
 
   const select = (matchId: string) => {
     keepPlace();
@@ -153,7 +162,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
           ) : (
             <>
               {bracketSection(knockoutRounds(event, 'winners'))}
-              <PlacementSection session={session} />
+              <PlacementSection session={session} onSaved={countSavedGame} />
             </>
           )}
         </div>
@@ -162,7 +171,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   );
 }
 
-function PlacementSection({ session }: { session: TournamentSession }) {
+function PlacementSection({ session, onSaved }: { session: TournamentSession; onSaved: () => void }) {
   const event = session.tournament!;
   const rounds = [...knockoutRounds(event, 'bronze'), ...knockoutRounds(event, 'placement')];
   if (rounds.length === 0) return null;
@@ -173,7 +182,7 @@ function PlacementSection({ session }: { session: TournamentSession }) {
         Every place is decided by a game — the losers of each knockout round play off for their band. Results land in{' '}
         <b>Final placings</b> above.
       </p>
-      <PlacementGames session={session} rounds={rounds} />
+      <PlacementGames session={session} rounds={rounds} onSaved={onSaved} />
     </Card>
   );
 }
@@ -193,8 +202,7 @@ function useScorePanelPlace(matchId: string | null) {
       panel.current?.scrollIntoView({ block: 'nearest' });
       panel.current?.focus({ preventScroll: true });
     } else if (left.current?.leadsOn && nextStep.current) {
-      nextStep.current.scrollIntoView({ block: 'center' });
-      nextStep.current.focus({ preventScroll: true });
+      showNextStep();
       left.current = null;
     } else if (left.current && bracket.current) {
       window.scrollBy(0, bracket.current.getBoundingClientRect().top - left.current.top);
@@ -203,6 +211,10 @@ function useScorePanelPlace(matchId: string | null) {
     }
   }, [matchId]);
 
+  function showNextStep() {
+    nextStep.current?.scrollIntoView({ block: 'center' });
+    nextStep.current?.focus({ preventScroll: true });
+  }
   function keepPlace() {
     const top = bracket.current?.getBoundingClientRect().top ?? 0;
     left.current = { match: document.activeElement, top };
@@ -210,7 +222,7 @@ function useScorePanelPlace(matchId: string | null) {
   function leadOn() {
     if (left.current) left.current.leadsOn = true;
   }
-  return { panel, bracket, nextStep, keepPlace, leadOn };
+  return { panel, bracket, nextStep, keepPlace, leadOn, showNextStep };
 }
 
 /** The first match that is still to be played counts: that is whom the desk looks for. */

@@ -54,6 +54,8 @@ export type RowContext = {
   entries: ReadonlyMap<string, PlayerEntry>;
   openId: string | null;
   setOpenId: (matchId: string | null) => void;
+  /** After the last pair of the list there is nothing below: the way on stands at its top. */
+  showWayOn: () => void;
   deckChecksOf: (match: Match) => DeckCheckItem[];
   isEditable: (match: Match) => boolean;
 };
@@ -73,7 +75,8 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
   function close(isDecided: boolean) {
     const { current: row } = box;
     const next = isDecided && match.status !== 'final' ? (row?.nextElementSibling ?? row?.previousElementSibling) : row;
-    next?.querySelector('button')?.focus({ preventScroll: true });
+    if (next) next.querySelector('button')?.focus({ preventScroll: true });
+    else context.showWayOn();
     setOpenId(null);
   }
 

@@ -1,3 +1,4 @@
+import type { Ref } from 'react';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
@@ -10,13 +11,17 @@ const SHEET = `
 .bx-rbar {
   display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3);
   min-height: 56px; padding: 7px 7px 7px var(--pad-card);
+  scroll-margin-top: calc(var(--warning-height) + var(--space-3));
 }
 .bx-rbar__state { display: flex; flex: 1 1 140px; flex-wrap: wrap; align-items: center; gap: 3px var(--space-3); }
+/* On a phone the way on stands below, so that the words keep their lines. */
+@media (max-width: 719px) { .bx-rbar__state { flex-basis: 200px; } }
 .bx-rbar__left { color: var(--text-2); font-size: var(--text-sm); line-height: 1.3; }
 .bx-rbar__proceed { display: flex; flex-direction: column; align-items: center; gap: 2px; }
 `;
 
 type RoundsHeaderProps = {
+  ref: Ref<HTMLDivElement>;
   state: RoundsState;
   pendingStepBack: PendingStepBack | null;
   isPairing: boolean;
@@ -28,7 +33,7 @@ type RoundsHeaderProps = {
 /** How far the rounds are, and the one thing to do next. */
 export function RoundsHeader(props: RoundsHeaderProps) {
   injectStyleOnce('bx-rbar-style', SHEET);
-  const { state, pendingStepBack, isPairing, onPair, onShuffle, onProceedKnockout } = props;
+  const { ref, state, pendingStepBack, isPairing, onPair, onShuffle, onProceedKnockout } = props;
   const { current, rounds, isRoundRobin, activeCount } = state;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
   const pairLabel = current
@@ -38,7 +43,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
 
   return (
     <>
-      <Card padded={false} className="bx-rbar">
+      <Card ref={ref} padded={false} className="bx-rbar">
         <div className="bx-rbar__state">
           <h3 className="bx-card__title">
             {rounds.length} / {state.total} {isRoundRobin ? 'round-robin' : 'Swiss'} rounds

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Match } from '../../../engine/model/event';
 import { inRoundOne, playersByPerson, roundOneDeckCheckInfo } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { Card } from '../../../kit/Card';
@@ -62,6 +62,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   const [pairingAgain, setPairingAgain] = useState<typeof session.pendingStepBack>(null);
   const [stepBackTarget, setStepBackTarget] = useState<{ id: string; number: number } | null>(null);
 
+  const header = useRef<HTMLDivElement>(null);
   const reshuffling = useReshuffle(session);
 
   const state = roundsStateOf(session);
@@ -129,6 +130,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     entries: new Map(event.players.map((entry) => [entry.id, entry])),
     openId,
     setOpenId,
+    showWayOn: () => header.current?.scrollIntoView({ block: 'nearest' }),
     isEditable: state.isEditable,
     deckChecksOf: ({ playerAId, playerBId }: Match) =>
       people ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, people, id)) || []) : [],
@@ -142,6 +144,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
       {!isMobile && !isTablet && <div className="bx-rounds__column bx-rounds__column--side">{standings}</div>}
       <div key="centre" className="bx-rounds__column bx-rounds__centre">
         <RoundsHeader
+          ref={header}
           state={state}
           pendingStepBack={pendingStepBack}
           isPairing={isPairing}
