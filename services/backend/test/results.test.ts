@@ -181,6 +181,20 @@ casesInTheHall([
     ],
   },
   {
+    when: 'players of equal points: the page of each names their line on the board',
+    steps: [
+      result('ben'),
+      result('ana'),
+      sql('update ladder set year = extract(year from current_date)'),
+      sql(`select place ->> 'handle' as handle, public_profile(place ->> 'handle') -> 'ladder' -> 'rank' as rank
+        from jsonb_array_elements(public_leaderboard('ladder') -> 'rows') place`),
+    ],
+    gives: [
+      { handle: 'ana', rank: 1 },
+      { handle: 'ben', rank: 2 },
+    ],
+  },
+  {
     when: 'a community loses its verified mark: the ladder forgets what was won there',
     steps: [
       result('ana'),

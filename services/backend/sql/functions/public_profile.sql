@@ -22,7 +22,10 @@ language sql stable security definer set search_path = public, pg_temp as $$
     'ladder', (
       select jsonb_build_object('points', mine.points, 'provisional', false, 'events', mine.events,
         'titles', mine.titles, 'rank', (
-          select 1 + count(*) from ladder where year = mine.year and points > mine.points))
+          -- The line on the board, which puts players of equal points one below the other.
+          select count(*) from ladder other join player_accounts rival on rival.user_id = other.user_id
+          where other.year = mine.year and other.points >= mine.points
+            and (-other.points, -other.titles, rival.handle) <= (-mine.points, -mine.titles, me.handle)))
       from ladder mine
       where mine.user_id = me.user_id and mine.year = extract(year from current_date)::int),
     'results', (
