@@ -22,6 +22,7 @@ const SHEET = `
 .kvt-join__head { display: flex; align-items: center; gap: var(--space-3); color: inherit; text-decoration: none; }
 .kvt-join__head img { width: 44px; height: 44px; flex: none; border-radius: var(--radius-md); object-fit: cover; }
 .kvt-join__head > div { flex: 1; min-width: 0; }
+.kvt-join__tags { display: grid; justify-items: end; gap: 4px; }
 .kvt-join h3 { margin: 0; font-size: var(--text-md); font-weight: 700; line-height: 1.35; overflow-wrap: anywhere; }
 .kvt-join__line { margin: 0; color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
 .kvt-tiles { display: grid; grid-template-columns: repeat(auto-fit, minmax(96px, 1fr)); gap: var(--space-3); }
@@ -132,12 +133,15 @@ function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null })
       </div>
       {item.status === 'live' && item.tournamentId && LIVE_SITE_URL ? (
         <Badge tone="live">Watch →</Badge>
-      ) : item.teamSize ? (
-        <Badge>
-          {item.teamSize}v{item.teamSize} Teams
-        </Badge>
       ) : (
-        item.goingCount > 0 && <Badge tone="accent">{item.goingCount} going</Badge>
+        <span className="kvt-join__tags">
+          {item.goingCount > 0 && <Badge tone="accent">{item.goingCount} going</Badge>}
+          {item.teamSize && (
+            <Badge>
+              {item.teamSize}v{item.teamSize} Teams
+            </Badge>
+          )}
+        </span>
       )}
     </>
   );

@@ -41,7 +41,12 @@ export function CommunityBrowser({ onOpen }: { onOpen: (slug: string) => void })
   return (
     <>
       <ReadTrouble read={communities} />
-      <p className="bx-hint">Ranked by members who've actually battled — real competitors, not just sign-ups.</p>
+      <section className="kvt-section">
+        <div className="kvt-section__head">
+          <h2>Communities</h2>
+        </div>
+        <p className="bx-hint">Ranked by members who've actually battled — real competitors, not just sign-ups.</p>
+      </section>
       <input
         type="search"
         aria-label="Search communities"

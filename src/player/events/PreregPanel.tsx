@@ -162,7 +162,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           <BroughtDecks item={item} rsvp={rsvp} onUpdated={() => setNewDecks(true)} />
           {item.downpaymentRequired && <ReceiptRow item={item} />}
           {isCheckedIn ? (
-            <p className="kvt-prereg__note">🔒 Decks locked. Leaving? Tell the desk.</p>
+            <p className="kvt-prereg__note">🔒 Checked in — decks locked. Leaving? Tell the desk.</p>
           ) : canPreregister(item) ? (
             <Button size="sm" variant="secondary" disabled={isBusy} onClick={() => open('choose')}>
               ✎ Change decks

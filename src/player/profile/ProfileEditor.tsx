@@ -123,6 +123,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
     <form className="kvt-edit" onSubmit={(event) => event.preventDefault()}>
       <p className="bx-hint">
         Your public profile is yours — avatar, banner, aura and combo show on your page and in events right away.
+        {COMMUNITY_HUB_URL && ' You can also edit the look right on your profile page.'}
       </p>
       {(filledFrom?.verified || filledFrom?.joinCode || (COMMUNITY_HUB_URL && draft.handle)) && (
         <div className="bx-row">

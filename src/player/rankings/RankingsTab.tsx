@@ -38,7 +38,12 @@ export default function RankingsTab({ community, myHandle, onOpenCommunity, onOp
           </button>
         ))}
       </div>
-      <p className="bx-hint">{metric.blurb}</p>
+      <section className="kvt-section">
+        <div className="kvt-section__head">
+          <h2>🏆 {metric.label}</h2>
+        </div>
+        <p className="bx-hint">{metric.blurb}</p>
+      </section>
       {isLadder && <LadderExplainer />}
       {metric.id === 'teams' ? (
         <TopTeamsBoard />

@@ -35,7 +35,10 @@ export function RecentChampions({ onOpenPlayer }: { onOpenPlayer: (handle: strin
             <>
               <AuraAvatar src={row.champion_avatar} name={name} aura={row.champion_aura ?? 'gold'} size={40} />
               <span className="kvt-line__text">
-                <span className="kvt-line__name">{name}</span>
+                <span className="kvt-line__name">
+                  <span aria-hidden>🏆 </span>
+                  {name}
+                </span>
                 <span className="kvt-line__note">{`won ${row.title}${where && ` · ${where}`}`}</span>
               </span>
             </>

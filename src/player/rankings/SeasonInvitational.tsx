@@ -45,10 +45,9 @@ export function SeasonInvitational({ onOpenPlayer }: { onOpenPlayer: (handle: st
                 <li key={handle}>
                   <button type="button" className="kvt-line" onClick={() => onOpenPlayer(handle)}>
                     <AuraAvatar src={avatar_url} name={name || handle} aura={aura_color || 'gold'} size={32} />
-                    <span className="kvt-line__text">
-                      <span className="kvt-line__name">
-                        {name || handle} · seed {rnk}
-                      </span>
+                    {/* A long name must not push the seed out of sight. */}
+                    <span className="kvt-line__text" style={{ display: 'flex', whiteSpace: 'pre' }}>
+                      <span className="kvt-line__name">{name || handle}</span> · seed {rnk}
                     </span>
                     <span className="kvt-line__value">{points} pts</span>
                   </button>

@@ -4,6 +4,7 @@ import type { Deck } from '../../backend/playerDecks';
 import type { TeamRole } from '../../backend/teamRegistrations';
 import { deckPartErrors } from '../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../gear/partsIndex';
+import { cutText } from '../../shared/cutText';
 import { deckInSlot } from '../builds/loadout';
 
 /* What the team screens know of the rules. The server decides; the screens offer nothing that it would refuse. */
@@ -15,7 +16,7 @@ const MAX_TEAM_NAME = 40;
 export const isPlayerTeam = ({ status }: { status: string }) => status === 'unofficial';
 
 /** As the server keeps it. */
-export const cleanName = (typed: string) => typed.trim().replace(/\s+/g, ' ').slice(0, MAX_TEAM_NAME).trim();
+export const cleanName = (typed: string) => cutText(typed.trim().replace(/\s+/g, ' '), MAX_TEAM_NAME).trim();
 export const isTeamName = (name: string) => (cleanName(name).match(/[a-z0-9]/gi)?.length ?? 0) >= 2;
 
 export type TeamCapacity = { official: boolean; full: boolean; nextIsReserve: boolean };
