@@ -106,3 +106,15 @@ test('a substitute brings the deck picked online; who was left without one at th
     ['Dia', combos],
   ]);
 });
+
+test('whom the desk took onto its own team comes onto the lineup when that is the team that signed up', async () => {
+  const checkin = vi.fn<DeskCloud['checkinTeamRegistration']>(async () => {
+    return { conflicts: [], moved: [], auto: [], decks: null };
+  });
+  const conflicts = [{ name: 'Ana', handle: 'ana', team: 'Red', moved: true }];
+  const { desk, show, press } = await openSignedUp({ conflicts }, checkin);
+  desk.session.team.addTeams([{ name: 'Red', members: lineup.map(({ name, handle }) => ({ name, handle: handle! })) }]);
+  await show(desk);
+  await press('Mark checked in as T1');
+  expect(checkin.mock.lastCall![4]).toMatchObject({ lineup, move: ['ana'] });
+});

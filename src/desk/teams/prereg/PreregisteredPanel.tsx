@@ -97,7 +97,9 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
       busy={busyKey === registration.team.id}
       run={(action) => void run(registration.team.id, action)}
       onMark={(entryId, label) =>
-        void run(registration.team.id, () => checkInEntry({ t, store, index, registration, entryId, label }))
+        void run(registration.team.id, () =>
+          checkInEntry({ t, store, index, registered: list, registration, entryId, label }),
+        )
       }
       onCheckIn={(without) => onCheckIn(registration, without)}
       onEditEntry={onEditEntry}

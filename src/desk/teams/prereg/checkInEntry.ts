@@ -1,4 +1,4 @@
-import type { RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { EventTeams, RegisteredTeam } from '../../../backend/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import type { PartsIndex } from '../../../gear/partsIndex';
@@ -7,8 +7,15 @@ import type { TournamentSession } from '../../store/deskStore';
 import { deckHasParts } from '../draft/memberDecks';
 import { lineupFromEntry } from '../draft/teamMembers';
 import { applyOnlineDecks, eventNow } from './applyOnlineDecks';
+import { movedByDesk } from './onlineSeats';
 
-type Desk = { t: EventState; store: TournamentSession; index: PartsIndex };
+type Desk = {
+  t: EventState;
+  store: TournamentSession;
+  index: PartsIndex;
+  /** The sign-ups as they were last read. */
+  registered: EventTeams | null;
+};
 type SendLineup = Desk & {
   teamId: string;
   entryId: string;
@@ -19,14 +26,14 @@ type SendLineup = Desk & {
 };
 
 /** The registered team plays with the entry's lineup from now on; members without a deck get theirs from online. */
-export async function sendLineup({ t, store, index, teamId, entryId, move, seated }: SendLineup) {
+export async function sendLineup({ t, store, index, teamId, entryId, move = [], seated, registered }: SendLineup) {
   const event = (await eventNow(store, t)) ?? t;
   const members = findTeam(event, entryId)?.members ?? [];
   const handlesOf = (of: typeof members) => [
     ...new Set(of.map(({ handle }) => canonHandle(handle ?? '')).filter(Boolean)),
   ];
   const result = await store.eventTeams.checkin(teamId, entryId, handlesOf(members), {
-    move,
+    move: [...move, ...movedByDesk(registered)],
     lineup: lineupFromEntry(event, entryId),
     deskDecked: handlesOf(members.filter(({ deck }) => deckHasParts(deck))),
   });

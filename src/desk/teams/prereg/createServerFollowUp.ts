@@ -9,6 +9,7 @@ import { deckHasParts, deckKey } from '../draft/memberDecks';
 import type { RosterMoves, ServerFollowUp } from '../roster/saveTeamDraft';
 import { applyOnlineDecks } from './applyOnlineDecks';
 import { sendLineup } from './checkInEntry';
+import { movedByDesk } from './onlineSeats';
 
 /** What the Teams tab says about the server's part of a change; the roster itself stands already. */
 export type ServerStatus = { ok: boolean; text: string; retry?: { label: string; run: () => void } };
@@ -41,7 +42,8 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
       .filter(({ handle, deck }) => deckHasParts(deck) && deckKey(deck) !== decks.prefill[canonHandle(handle)])
       .map(({ handle }) => handle);
     try {
-      const { move, lineup } = moves;
+      const { lineup } = moves;
+      const move = [...moves.move, ...movedByDesk(registered)];
       const result = await eventTeams.checkin(teamId, entryId, handles, { move, lineup, deskDecked });
       if (linkName) void officialTeams.linkNewTeam(entryId, { id: teamId, name: linkName });
       const deckText = result.decks ? await applyOnlineDecks({ store, t, entryId, result, index, known: decks }) : '';
@@ -115,7 +117,7 @@ export function createServerFollowUp({ t, store, index, registered, report }: Fo
     try {
       const known = registration?.lineupSaved && !unsent ? registration.lineup : [];
       const seated = known.map(({ handle }) => canonHandle(handle ?? ''));
-      const sent = await sendLineup({ t, store, index, teamId, entryId, move: moves.move, seated });
+      const sent = await sendLineup({ t, store, index, registered, teamId, entryId, move: moves.move, seated });
       const { conflicts, moved, deckText } = sent;
       if (conflicts.length > 0) {
         report(

@@ -3,6 +3,8 @@ import type { TopTeamsStatus } from '../../../backend/topTeams';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { OnlineSeats } from '../draft/checkRoster';
 
+const handleOf = ({ handle }: { handle: string | null }) => canonHandle(handle ?? '');
+
 type Links = TopTeamsStatus['links'];
 
 /** Accounts on teams that signed up online and still wait; the first team to name somebody has them. */
@@ -16,6 +18,14 @@ export function seatsOf(registered: EventTeams | null, links: Links): OnlineSeat
     }
   }
   return seats;
+}
+
+/** Players whom the desk took onto a team of its own making. Where they play now, its roster says. */
+export function movedByDesk(registered: EventTeams | null): string[] {
+  const teams = registered?.teams ?? [];
+  const onLineups = new Set(teams.flatMap(({ checkedInAt, lineup }) => (checkedInAt ? lineup : [])).map(handleOf));
+  const moved = teams.flatMap(({ conflicts }) => conflicts.filter((one) => one.moved)).map(handleOf);
+  return moved.filter((handle) => handle && !onLineups.has(handle));
 }
 
 /** Entries whose team signed up online, with its name there. */
