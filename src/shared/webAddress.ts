@@ -7,3 +7,13 @@ export function webAddress(text: string | null | undefined): string | null {
     return null;
   }
 }
+
+export const WRONG_ADDRESS_TEXT = 'A link begins with https:// or http://';
+
+/** An address as it is stored: "shop.example" means a site. Null for what leads to none, an empty text stays empty. */
+export function completeAddress(typed: string): string | null {
+  const text = typed.trim();
+  if (!text) return '';
+  const address = /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `https://${text}`;
+  return webAddress(address) && address;
+}

@@ -9,7 +9,7 @@ import { ReadTrouble } from '../../kit/ReadTrouble';
 import { hintTextStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { useRead } from '../../kit/useRead';
-import { webAddress } from '../../shared/webAddress';
+import { completeAddress, WRONG_ADDRESS_TEXT } from '../../shared/webAddress';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 
@@ -26,8 +26,7 @@ export function GlobalSponsorCard() {
   const isUnread = sponsor.data === undefined;
   const { name, logo, url } = sponsor.data ?? NO_SPONSOR;
   const shown: SponsorTexts = { name, logo: logo ?? '', url: url ?? '', ...edits };
-  const link = shown.url.trim();
-  const isLinkWrong = link !== '' && !webAddress(link);
+  const link = completeAddress(shown.url);
 
   function edit(change: Partial<SponsorTexts>) {
     setEdits((now) => ({ ...now, ...change }));
@@ -36,7 +35,7 @@ export function GlobalSponsorCard() {
 
   async function save() {
     setSaved(false);
-    const typed = Object.entries(edits).map(([key, text]) => [key, text.trim()]);
+    const typed = Object.entries(edits).map(([key, text]) => [key, key === 'url' ? link : text.trim()]);
     // Without a name there is no sponsor: a logo or a link left behind would turn up beside the next one.
     const patch: Partial<SponsorTexts> = shown.name.trim() ? Object.fromEntries(typed) : NO_SPONSOR;
     const work = async () => {
@@ -83,13 +82,16 @@ export function GlobalSponsorCard() {
             placeholder="https://"
             value={shown.url}
             disabled={isUnread}
-            error={isLinkWrong && 'A link begins with https:// or http://'}
+            error={link === null && WRONG_ADDRESS_TEXT}
             onChange={(event) => edit({ url: event.target.value })}
           />
         </div>
         <ErrorLine>{error}</ErrorLine>
         <div className="bx-row">
-          <Button type="submit" disabled={busy !== null || isUnread || isLinkWrong || Object.keys(edits).length === 0}>
+          <Button
+            type="submit"
+            disabled={busy !== null || isUnread || link === null || Object.keys(edits).length === 0}
+          >
             {busy ? 'Saving…' : 'Save global sponsor'}
           </Button>
           {isSaved && <Badge tone="win">Saved</Badge>}

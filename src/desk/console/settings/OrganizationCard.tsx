@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Organization, OrgPatch } from '../../../backend/organizations';
+import { refusalText } from '../../../backend/refusalText';
 import { uploadImage } from '../../../backend/uploads';
 import { Badge } from '../../../kit/Badge';
 import { Button } from '../../../kit/Button';
@@ -7,6 +8,7 @@ import { Card } from '../../../kit/Card';
 import { ImageUrlField } from '../../../kit/ImageUrlField';
 import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
+import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress';
 
 type OrganizationCardProps = {
   getOrgSettings: () => Promise<Organization | null>;
@@ -29,7 +31,7 @@ const draftOf = (organization: Organization): Draft => ({
 export function OrganizationCard({ getOrgSettings, saveOrgSettings }: OrganizationCardProps) {
   const [organization, setOrganization] = useState<Organization | null>(null);
   const [draft, setDraft] = useState<Draft | null>(null);
-  const [status, setStatus] = useState<'idle' | 'saving' | 'saved' | 'failed'>('idle');
+  const [status, setStatus] = useState<'idle' | 'saving' | 'saved' | { refusal: string }>('idle');
 
   useEffect(() => {
     let left = false;
@@ -59,14 +61,17 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
     setStatus('idle');
   };
 
+  const sponsorUrl = completeAddress(draft.sponsorUrl);
+
   async function save({ name, ...rest }: Draft) {
+    setDraft({ name, ...rest });
     setStatus('saving');
     try {
       await saveOrgSettings({ name: name.trim() || undefined, ...rest });
       // What was typed in the meantime is not saved yet.
       setStatus((now) => (now === 'saving' ? 'saved' : now));
-    } catch {
-      setStatus('failed');
+    } catch (error) {
+      setStatus({ refusal: refusalText(error) });
     }
   }
 
@@ -126,10 +131,14 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           mono
           placeholder="https://…"
           value={draft.sponsorUrl}
+          error={sponsorUrl === null && WRONG_ADDRESS_TEXT}
           onChange={(event) => edit({ sponsorUrl: event.target.value })}
         />
         <div className="bx-row">
-          <Button disabled={status === 'saving'} onClick={() => void save(draft)}>
+          <Button
+            disabled={status === 'saving' || sponsorUrl === null}
+            onClick={() => sponsorUrl !== null && void save({ ...draft, sponsorUrl })}
+          >
             {status === 'saving' ? 'Saving…' : 'Save organization'}
           </Button>
           {status === 'saved' && (
@@ -139,9 +148,9 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           )}
           {organization.slug && <span style={mutedTextStyle}>Slug: {organization.slug}</span>}
         </div>
-        {status === 'failed' && (
+        {typeof status === 'object' && (
           <p role="alert" style={errorTextStyle}>
-            Could not save the organization — check the connection and try again.
+            {status.refusal}
           </p>
         )}
       </div>
