@@ -39,7 +39,7 @@ export function VerifyCard(props: VerifyCardProps) {
   }, [isSomeoneElse]);
 
   const entered = decksOf(entries);
-  const places = entries.length === 1 ? 1 : 2;
+  const places = Math.max(0, 2 - entries.length);
   const check = checkEntryDecks(decks, entered, index);
   const hasParts = deckPartValues(decks).some((value) => value.trim());
   const lookalikes = roster.active.filter((entry) =>
@@ -83,11 +83,13 @@ export function VerifyCard(props: VerifyCardProps) {
         )}
       </header>
 
-      <p className="bx-roster__hint">
-        {decks.length > 0
-          ? "Check the bag against these parts — and CORRECT any field where what they brought differs (their saved builds are never touched, only this event's record):"
-          : 'No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout on the hub, or enter what they brought yourself with ＋ Add a deck.'}
-      </p>
+      {(decks.length > 0 || places > 0) && (
+        <p className="bx-roster__hint">
+          {decks.length > 0
+            ? "Check the bag against these parts — and CORRECT any field where what they brought differs (their saved builds are never touched, only this event's record):"
+            : 'No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout on the hub, or enter what they brought yourself with ＋ Add a deck.'}
+        </p>
+      )}
       {player.handle && (
         <SavedBuildsPicker
           handle={player.handle}
