@@ -22,6 +22,7 @@ test.each([
   [formatLabelInSentence('Round robin only'), 'round robin only'],
   [initialsOf('  ana   maria  lopez '), 'am'],
   [initialsOf('🐉 dragon'), '🐉d'],
+  [initialsOf('Walt (2)'), 'W'],
   [initialsOf(' '), '?'],
 ])('%s', (text, expected) => {
   expect(text).toBe(expected);
