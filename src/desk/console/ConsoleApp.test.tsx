@@ -3,6 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
+import type { Organization } from '../../backend/organizations';
 import ConsoleApp from './ConsoleApp';
 // Loaded on demand, but not on a test's time.
 import './dashboard/Dashboard';
@@ -18,6 +19,8 @@ vi.mock('../../backend/tournaments', async (original) => ({
   ...(await original<object>()),
   listOrgTournaments: () => new Promise(() => {}),
 }));
+
+vi.mock('../../backend/orgDashboard', () => ({ fetchOrgDashboard: async () => ({ eventsList: [] }) }));
 
 afterEach(() => {
   vi.useRealTimers();
@@ -50,4 +53,17 @@ test('a 3v3 event opens on its teams, and takes a pasted list', async () => {
   fireEvent.change(screen.getByLabelText('One team per line'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
   fireEvent.click(screen.getByRole('button', { name: 'Add 1 team' }));
   expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
+});
+
+test('a link to a post that was deleted says so', async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  const fetchOrganization = async () => ({ name: 'Spin Club', verified: true }) as Organization;
+  laptop = createHall({ cloud: { ...cloud, fetchOrganization } }).createDesk('desk');
+  await laptop.start();
+  const alert = vi.fn();
+  vi.stubGlobal('alert', alert);
+  history.replaceState(null, '', '/?run=gone');
+  render(<ConsoleApp onSignIn={() => {}} />);
+  await vi.waitFor(() => expect(alert).toHaveBeenCalledWith(expect.stringContaining('no longer on the events board')));
+  expect(location.search).toBe('');
 });

@@ -69,7 +69,7 @@ async function startPost(session: TournamentSession, orgId: string, { id, mode }
   if (!dashboard) throw new Error('Could not read the events board — check the connection and reload this page.');
   forgetInAddress('run', 'prepare');
   const post = dashboard.eventsList.find((candidate) => candidate.id === id);
-  if (!post) return;
+  if (!post) throw new Error('That event is no longer on the events board. It may have been deleted.');
   const { title, tournamentId, status } = post;
   if (mode === 'prepare') await session.prepareCommunityEvent(id, title, tournamentId);
   else if (tournamentId && status !== 'upcoming') await openCloudEvent(session, tournamentId);
