@@ -3,6 +3,7 @@ import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/Button';
 import { ModalDialog } from '../../../kit/ModalDialog';
 import { errorTextStyle, monoDigitsStyle, textInputStyle } from '../../../kit/styleTokens';
+import { useAskBeforeLeaving } from '../../../kit/useAskBeforeLeaving';
 import type { TournamentSession } from '../../store/deskStore';
 import type { NewTeam } from '../../store/actions/team/teamRoster';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
@@ -28,8 +29,10 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
     [team, `*${PLAYERS[index]![0]}`, ...PLAYERS[index]!.slice(1, size)].join('; '),
   );
 
+  const hasText = text.trim() !== '';
+  useAskBeforeLeaving(hasText);
   function closeFromOutside() {
-    if (!text.trim() || window.confirm('Close this list? Its teams are not added yet.')) onClose();
+    if (!hasText || window.confirm('Close this list? Its teams are not added yet.')) onClose();
   }
   function add() {
     store.team.addTeams(teams);

@@ -15,6 +15,7 @@ import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import { ModalDialog } from '../../../kit/ModalDialog';
 import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
 import { TextField } from '../../../kit/TextField';
+import { useAskBeforeLeaving } from '../../../kit/useAskBeforeLeaving';
 import { useDraftFromProp } from '../../../kit/useDraftFromProp';
 import { canonHandle } from '../../../shared/canonHandle';
 import { inTime } from '../../../shared/inTime';
@@ -128,8 +129,10 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const clearRow = (row: number) =>
     setDraft((now) => ({ ...now, members: now.members.map((one, at) => (at === row ? emptyTeamMember() : one)) }));
 
+  const hasChanges = !jsonEqual(draft, start);
+  useAskBeforeLeaving(hasChanges);
   function closeFromOutside() {
-    if (jsonEqual(draft, start) || window.confirm('Close this form? What you typed in it is not saved yet.')) onClose();
+    if (!hasChanges || window.confirm('Close this form? What you typed in it is not saved yet.')) onClose();
   }
 
   function confirmMove(row: number, collision: Collision) {

@@ -88,13 +88,15 @@ test('two laptops save the same team at once: the second sees what the first one
   expect(membersOf('Red').map(({ name }) => name)).toEqual(['Corrected Here', 'Changed There']);
 });
 
-test('a pasted list asks before it is closed', async () => {
+test('a pasted list asks before it is closed, and before the page goes', async () => {
   await showTeams();
   vi.stubGlobal('confirm', () => false);
   press('Paste a list');
   type('One team per line', 'Storm; Ana; Ben; Cem');
   press('Close');
   expect(screen.getByText('Add 1 team')).toBeTruthy();
+  // False: somebody wants to stay.
+  expect(window.dispatchEvent(new Event('beforeunload', { cancelable: true }))).toBe(false);
 });
 
 test('a new name on a player who has played: a substitute starts anew, a corrected name keeps the results', async () => {
