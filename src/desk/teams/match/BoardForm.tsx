@@ -105,7 +105,7 @@ export function BoardForm({ onClose, ...props }: BoardEditorProps & { onClose: (
           {saved && '. Saving replaces it.'}
         </p>
       )}
-      <div className="bx-row bx-row--apart">
+      <div className="bx-tmatch__end bx-row bx-row--apart">
         <output>
           {isTooMuch ? (
             <span style={errorTextStyle}>A board counts at most {MOST_POINTS} points a side.</span>

@@ -105,7 +105,7 @@ export function LineupForm({
           {shape.repick && '; a pick is one of them, nobody more than twice'}.
         </p>
       )}
-      <div className="bx-row bx-row--end">
+      <div className="bx-tmatch__end bx-row bx-row--end">
         <Button type="button" variant="ghost" size="sm" onClick={onClose}>
           Cancel
         </Button>

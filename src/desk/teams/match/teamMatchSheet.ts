@@ -32,6 +32,9 @@ export const TEAM_MATCH_SHEET = `
 /* The line above the buttons may grow by one when the score changes: they are still in view then. */
 .bx-tmatch__form, .bx-tmatch__lineup { outline: none; scroll-margin-block: var(--space-4) 40px; }
 .bx-tmatch__form { display: grid; gap: var(--space-3); padding: var(--space-3) 0 var(--space-4); }
+/* On a phone two long team names push the end of the form out of sight. */
+.bx-tmatch__end { position: sticky; bottom: 0; z-index: 1; padding-block: 6px; background: var(--surface-card); }
+.bx-tmatch__form :is(button, select), .bx-tmatch__lineup select { scroll-margin-bottom: 96px; }
 .bx-tmatch__side {
   display: grid; grid-template-columns: minmax(0, 1fr) minmax(0, 1.4fr); align-items: center; gap: var(--space-2) var(--space-3);
   min-width: 0; margin: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);

@@ -38,7 +38,7 @@ export function AddSavedTeamDialog({ status, regNo, onPick, onClose }: AddSavedT
           </p>
         )}
         <TextField
-          label="Saved team's name"
+          label="Team name"
           // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
           autoFocus
           autoComplete="off"
