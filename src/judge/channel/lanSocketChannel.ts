@@ -32,15 +32,13 @@ export function lanSocketFactory(base: string, options: Options = {}): JudgeTran
     }
 
     function keepAlive() {
-      ping = setTimer(() => {
-        if (now() - heardAt > SILENCE_MS) {
-          socket?.close();
-          // A connection that is gone may take its time to say so.
-          return end('CLOSED');
-        }
-        write({ kind: 'ping' });
-        keepAlive();
-      }, PING_MS);
+      if (now() - heardAt > SILENCE_MS) {
+        socket?.close();
+        // A connection that is gone may take its time to say so.
+        return end('CLOSED');
+      }
+      write({ kind: 'ping' });
+      ping = setTimer(keepAlive, Math.min(PING_MS, heardAt + SILENCE_MS + 1 - now()));
     }
 
     function write(frame: object): boolean {
@@ -82,7 +80,7 @@ export function lanSocketFactory(base: string, options: Options = {}): JudgeTran
           if (over) return;
           opened = true;
           heardAt = now();
-          keepAlive();
+          ping = setTimer(keepAlive, PING_MS);
           onStatus('SUBSCRIBED');
         };
         socket.onmessage = ({ data }) => {
