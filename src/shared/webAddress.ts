@@ -1,11 +1,9 @@
+import { parseUrl } from './parseUrl';
+
 /** An address that somebody typed, when it may become a link: a "javascript:" one would run on whoever taps it. */
 export function webAddress(text: string | null | undefined): string | null {
-  try {
-    const url = new URL(text?.trim() ?? '');
-    return url.protocol === 'https:' || url.protocol === 'http:' ? url.href : null;
-  } catch {
-    return null;
-  }
+  const url = parseUrl(text ?? '');
+  return url?.protocol === 'https:' || url?.protocol === 'http:' ? url.href : null;
 }
 
 export const WRONG_ADDRESS_TEXT = 'A link begins with https:// or http://';

@@ -68,7 +68,7 @@ async function retire(): Promise<void> {
 
 /** Null leaves the request to the browser. */
 function route(request: Request): Promise<Response> | null {
-  if (!SHELL_ON || request.method !== 'GET' || !URL.canParse(request.url)) return null;
+  if (!SHELL_ON || request.method !== 'GET') return null;
   const url = new URL(request.url);
   if (url.origin !== worker.location.origin) return null;
   if (request.mode === 'navigate') return navigate(request, url);

@@ -1,6 +1,7 @@
 import { deviceTexts, type PageTexts } from '../../platform/pageStorage';
 import { newUuid } from '../../platform/newUuid';
 import { fnv1a } from '../../shared/fnv1a';
+import { parseUrl } from '../../shared/parseUrl';
 import { normalizeJudgeCode } from './judgeCode';
 import { parseLanCandidate, parseLanList } from './lanCandidates';
 import type { HubHash } from './messages';
@@ -62,9 +63,7 @@ export function judgeJoinLink(origin: string, code: string, key: string, suffix 
   return `${origin}/?judge=${encodeURIComponent(normalizeJudgeCode(code))}&k=${encodeURIComponent(key)}${suffix}`;
 }
 
-const urlOf = (text: string) => (URL.canParse(text.trim()) ? new URL(text.trim()) : null);
-
-export const keyFromJudgeLink = (text: string): string => urlOf(text)?.searchParams.get('k') ?? '';
+export const keyFromJudgeLink = (text: string): string => parseUrl(text)?.searchParams.get('k') ?? '';
 
 export type JudgeLinkClass =
   | { kind: 'app-lan'; code: string; lan: string[] }
@@ -76,7 +75,7 @@ export type JudgeLinkClass =
 
 /** `nativeHttp`: the app can reach plain http addresses. `onLan`: this page itself came from the hall's laptop. */
 export function classifyJudgeLink(text: string, on: { nativeHttp: boolean; onLan: boolean }): JudgeLinkClass {
-  const url = urlOf(text);
+  const url = parseUrl(text);
   const code = url?.searchParams.get('judge');
   if (!url || !code) return { kind: 'other' };
   if (url.protocol === 'https:') {

@@ -1,4 +1,5 @@
 import { getNativeHttpRequest } from '../../platform/nativeHttp';
+import { parseUrl } from '../../shared/parseUrl';
 import { classifyJudgeLink, keyFromJudgeLink, normalizeJudgeCode, saveJudgeKey } from './judgeLink';
 import { fetchLanInfo } from './judgePaths';
 import { forgetLanCandidates, lanCandidatesFromInfo, rememberLanCandidates } from './lanMemory';
@@ -18,14 +19,12 @@ function isPrivateLanHost(host: string): boolean {
 const isLanKitPage = () => location.protocol === 'http:' && isPrivateLanHost(location.hostname);
 
 function judgeCodeFromText(text: string): string {
-  const trimmed = text.trim();
-  const code = URL.canParse(trimmed) ? new URL(trimmed).searchParams.get('judge') : null;
-  return normalizeJudgeCode(code || trimmed);
+  return normalizeJudgeCode(parseUrl(text)?.searchParams.get('judge') || text);
 }
 
 /** The address itself when it leads to a page on the organizer's laptop. */
 function lanKitPageUrl(text: string): string | null {
-  const url = URL.canParse(text.trim()) ? new URL(text.trim()) : null;
+  const url = parseUrl(text);
   const isOne = url?.protocol === 'http:' && url.searchParams.get('judge') && isPrivateLanHost(url.hostname);
   return isOne ? url.href : null;
 }
