@@ -1,6 +1,7 @@
 import { resolveTimers, type TimerHandle, type Timers } from '../../shared/timers';
 import { DESK_KEY, presenceMetas, type PresenceState } from './messages';
 import {
+  closeTransport,
   reconnectBackoffMs,
   type ChannelStatus,
   type JudgeTransport,
@@ -8,7 +9,6 @@ import {
   type PathKind,
 } from './transport';
 
-const CLOSE_WAIT_MS = 5000;
 const HOPELESS_AFTER = 5;
 
 type Path = {
@@ -41,7 +41,8 @@ export function dualPathFactory(
   ways: readonly { kind: PathKind; make: JudgeTransportFactory }[],
   { random = Math.random, ...given }: Options = {},
 ): JudgeTransportFactory {
-  const { now, setTimer, clearTimer } = resolveTimers(given);
+  const timers = resolveTimers(given);
+  const { now, setTimer, clearTimer } = timers;
 
   return (channelName, options) => {
     const handlers = new Map<string, (payload: unknown) => void>();
@@ -112,10 +113,7 @@ export function dualPathFactory(
     async function again(path: Path) {
       const old = path.transport;
       path.transport = null;
-      await Promise.race([
-        Promise.resolve(old?.close()).catch(() => {}),
-        new Promise<void>((resolve) => void setTimer(resolve, CLOSE_WAIT_MS)),
-      ]);
+      await closeTransport(old, timers);
       path.retry = null;
       if (!closed) connect(path);
     }

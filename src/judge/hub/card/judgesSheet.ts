@@ -34,7 +34,7 @@ export const JUDGES_SHEET = `
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); min-height: 40px;
   border-bottom: 1px solid var(--line);
 }
-.kvt-judges__list li > :first-child { flex: 0 1 auto; min-width: 64px; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
+.kvt-judges__list li > :first-child { flex: 0 1 auto; min-width: 64px; max-width: 50%; overflow: hidden; font-weight: 600; text-overflow: ellipsis; white-space: nowrap; }
 .kvt-judges__list .bx-badge { display: block; flex: 0 1 auto; min-width: 0; overflow: hidden; line-height: 20px; text-overflow: ellipsis; text-transform: none; }
 
 .kvt-judges__modes { display: flex; flex-direction: column; font-size: var(--text-sm); }
