@@ -26,9 +26,9 @@ export function formatDateTime(time: Time): string {
   return write(time, { weekday: 'short', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' });
 }
 
-/** Mar 5, 07:30 PM */
+/** Mar 5, 7:30 PM */
 export function formatShortDateTime(time: Time | null | undefined): string {
-  return time ? write(time, { month: 'short', day: 'numeric', hour: '2-digit', minute: '2-digit' }) : '';
+  return time ? write(time, { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' }) : '';
 }
 
 /** 7:30 PM */
