@@ -4,6 +4,7 @@ import { LIVE_SITE_URL } from '../../config';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Picture } from '../../kit/Picture';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { hasJudgeSession } from '../../judge/channel/judgeSession';
 import type { Read } from '../../kit/useRead';
@@ -126,7 +127,7 @@ function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null })
   const tone = item.status === 'live' ? ' kvt-join--live' : isGoing(item) ? ' kvt-join--mine' : '';
   const content = (
     <>
-      {item.posterUrl && <img src={item.posterUrl} alt="" loading="lazy" />}
+      <Picture src={item.posterUrl} loading="lazy" />
       <div>
         <h3>{item.title}</h3>
         <p className="kvt-join__line">{eventLine(item)}</p>

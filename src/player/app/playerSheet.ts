@@ -103,7 +103,7 @@ export const PLAYER_SHEET = `
 @media (max-width: 560px) { :is(.kvt-slot, .kvt-prereg__box) .bx-row > .bx-btn { flex: 1 1 auto; padding-inline: 10px; letter-spacing: 0; } }
 .kvt-slot__head { display: flex; flex-wrap: wrap; align-items: center; gap: 6px 8px; min-height: 24px; }
 .kvt-slot__head h4 {
-  flex: 1 1 120px; min-width: 0; margin: 0; font-size: var(--text-md); font-weight: 700; line-height: 1.35; overflow-wrap: anywhere;
+  flex: 1 1 auto; min-width: 0; margin: 0; font-size: var(--text-md); font-weight: 700; line-height: 1.35; overflow-wrap: anywhere;
 }
 .kvt-slot__note { color: var(--text-2); font-size: var(--text-sm); line-height: 1.45; }
 .kvt-textlink {

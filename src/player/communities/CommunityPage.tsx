@@ -5,6 +5,7 @@ import { COMMUNITY_HUB_URL } from '../../config';
 import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Picture } from '../../kit/Picture';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 import { useRead } from '../../kit/useRead';
@@ -102,7 +103,7 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
     <>
       <ReadTrouble read={page} />
       <section className="kvt-club">
-        {org.banner_url && <img className="kvt-club__banner" src={org.banner_url} alt="" />}
+        <Picture className="kvt-club__banner" src={org.banner_url} />
         <div className="kvt-club__body">
           <div className="kvt-club__head">
             <CommunityAvatar src={org.logo_url} name={org.name} size={56} ring={accent} />
@@ -126,11 +127,13 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
           {org.sponsor?.name && (
             <span className="kvt-club__facts">
               Sponsor:{' '}
-              {org.sponsor.logo ? (
-                <img src={org.sponsor.logo} alt={org.sponsor.name} height={18} style={{ verticalAlign: 'middle' }} />
-              ) : (
-                <strong>{org.sponsor.name}</strong>
-              )}
+              <Picture
+                src={org.sponsor.logo}
+                alt={org.sponsor.name}
+                height={18}
+                style={{ verticalAlign: 'middle' }}
+                fallback={<strong>{org.sponsor.name}</strong>}
+              />
             </span>
           )}
           {/* In a row of its own: a second press must not land on what has moved up. */}

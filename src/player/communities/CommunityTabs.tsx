@@ -3,6 +3,7 @@ import { LIVE_SITE_URL } from '../../config';
 import { communityText } from '../../kit/accentContrast';
 import { Badge } from '../../kit/Badge';
 import { Card } from '../../kit/Card';
+import { Picture } from '../../kit/Picture';
 import { Tabs } from '../../kit/Tabs';
 import { formatDay } from '../../shared/dates';
 import { plural } from '../../shared/texts';
@@ -147,8 +148,8 @@ function EventList({ title, events, withPosters = false }: EventListProps) {
           );
           return (
             <li key={at}>
-              {withPosters && event.poster_url && (
-                <img src={event.poster_url} alt="" loading="lazy" style={{ display: 'block', width: '100%' }} />
+              {withPosters && (
+                <Picture src={event.poster_url} loading="lazy" style={{ display: 'block', width: '100%' }} />
               )}
               {event.tournament_id && LIVE_SITE_URL && !withPosters ? (
                 <a

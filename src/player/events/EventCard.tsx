@@ -5,6 +5,7 @@ import { Badge } from '../../kit/Badge';
 import { Button } from '../../kit/Button';
 import { classNames } from '../../kit/classNames';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Picture } from '../../kit/Picture';
 import { promptText } from '../../kit/promptText';
 import {
   EVENT_STATUS_LABELS,
@@ -56,7 +57,7 @@ export const EventCard = memo(function EventCard({ row, item, isFocused = false,
   const isOver = row.status === 'completed';
   return (
     <article id={`ev-${row.id}`} className={classNames('kvt-event', isFocused && 'kvt-event--focused')}>
-      {row.poster_url && <img className="kvt-event__poster" src={row.poster_url} alt="" loading="lazy" />}
+      <Picture className="kvt-event__poster" src={row.poster_url} loading="lazy" />
       <div className="kvt-event__body">
         <div className="kvt-event__tags">
           <Badge tone={eventStatusTone(row.status)} solid={row.status === 'live'} dot={row.status === 'live'}>
@@ -84,11 +85,12 @@ export const EventCard = memo(function EventCard({ row, item, isFocused = false,
         {row.sponsor_name && (
           <div className="kvt-event__sponsor">
             Sponsor:
-            {row.sponsor_logo_url ? (
-              <img src={row.sponsor_logo_url} alt={row.sponsor_name} loading="lazy" />
-            ) : (
-              <strong>{row.sponsor_name}</strong>
-            )}
+            <Picture
+              src={row.sponsor_logo_url}
+              alt={row.sponsor_name}
+              loading="lazy"
+              fallback={<strong>{row.sponsor_name}</strong>}
+            />
           </div>
         )}
         {!isOver && item && rsvp && (

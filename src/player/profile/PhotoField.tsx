@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { uploadImage } from '../../backend/uploads';
 import { Button } from '../../kit/Button';
 import { IMAGE_ACCEPT } from '../../kit/imageTypes';
+import { Picture } from '../../kit/Picture';
 import { errorMessage } from '../../shared/errorMessage';
 
 type PhotoFieldProps = {
@@ -44,11 +45,11 @@ export function PhotoField(props: PhotoFieldProps) {
     <div className="bx-field">
       <span className="bx-field__label">{label}</span>
       <div className="bx-row">
-        {url ? (
-          <img src={url} alt="" style={{ ...frame, objectFit: 'cover' }} />
-        ) : (
-          <span className="kvt-edit__nophoto" style={frame} aria-hidden="true" />
-        )}
+        <Picture
+          src={url}
+          style={{ ...frame, objectFit: 'cover' }}
+          fallback={<span className="kvt-edit__nophoto" style={frame} aria-hidden="true" />}
+        />
         <label className="bx-btn bx-btn--secondary bx-btn--sm" aria-busy={isUploading}>
           {isUploading ? 'Uploading…' : `${url ? 'Change' : 'Upload'} ${noun}`}
           <input

@@ -5,6 +5,7 @@ import { firstLetter } from '../../kit/AuraFace';
 import { auraPalette, GOLD_AURA, isSpectrumAura } from '../../kit/auraPalette';
 import { classNames } from '../../kit/classNames';
 import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Picture } from '../../kit/Picture';
 import { RoleTags } from '../../kit/RoleTags';
 import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
 
@@ -58,16 +59,18 @@ export function PlayerHead(props: PlayerHeadProps) {
   return (
     <section className="kvt-me" style={{ '--aura': rgb, '--hot': hot } as CSSProperties}>
       <div className="kvt-me__banner">
-        {bannerUrl ? <img src={bannerUrl} alt="" /> : <span aria-hidden="true">{handle}</span>}
+        <Picture src={bannerUrl} fallback={<span aria-hidden="true">{handle}</span>} />
       </div>
       <div className="kvt-me__body">
-        {avatarUrl ? (
-          <img className={face} src={avatarUrl} alt="" />
-        ) : (
-          <span className={face} aria-hidden="true">
-            {firstLetter(name || handle)}
-          </span>
-        )}
+        <Picture
+          className={face}
+          src={avatarUrl}
+          fallback={
+            <span className={face} aria-hidden="true">
+              {firstLetter(name || handle)}
+            </span>
+          }
+        />
         <div className="bx-stack bx-stack--tight">
           <h3 className="kvt-me__name">
             {community?.tag && <span style={{ color: accent }}>{community.tag}.</span>}

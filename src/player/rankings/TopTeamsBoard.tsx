@@ -5,7 +5,7 @@ import { Card } from '../../kit/Card';
 import { classNames } from '../../kit/classNames';
 import { ReadTrouble } from '../../kit/ReadTrouble';
 import { useRead } from '../../kit/useRead';
-import { initialsOf } from '../../shared/initialsOf';
+import { PlayerTeamLogo } from '../teams/PlayerTeamLogo';
 import { barWidth, medalOf, playedLine } from './boardRows';
 import { TopTeamsExplainer } from './TopTeamsExplainer';
 
@@ -62,7 +62,7 @@ export function TopTeamsBoard() {
                   <span className={classNames('kvt-rank__place', at < 3 && 'kvt-rank__place--medal')}>
                     {medalOf(at)}
                   </span>
-                  <TeamLogoThumb url={row.logo_url} name={row.name} size={34} />
+                  <PlayerTeamLogo url={row.logo_url} name={row.name} size={34} />
                   <span className="kvt-line__text">
                     <span className="kvt-line__name">{row.name}</span>
                     <span className="kvt-line__note">
@@ -91,26 +91,5 @@ export function TopTeamsBoard() {
         </Card>
       )}
     </>
-  );
-}
-
-export function TeamLogoThumb({ url, name, size }: { url?: string | null; name: string; size: number }) {
-  const style = { flex: 'none', width: size, height: size, borderRadius: Math.round(size * 0.22) };
-  if (url) return <img src={url} alt="" loading="lazy" style={{ ...style, objectFit: 'cover' }} />;
-  return (
-    <span
-      aria-hidden
-      style={{
-        ...style,
-        display: 'grid',
-        placeItems: 'center',
-        background: 'var(--ink-500)',
-        boxShadow: 'inset 0 0 0 1px var(--line-strong)',
-        color: 'var(--text-2)',
-        font: `var(--weight-bold) ${Math.round(size * 0.36)}px/1 var(--font-display)`,
-      }}
-    >
-      {initialsOf(name)}
-    </span>
   );
 }

@@ -2,7 +2,7 @@ import { Avatar } from '../../kit/Avatar';
 import { Badge } from '../../kit/Badge';
 import { isPlayerTeam } from './teamRules';
 
-type PlayerTeamLogoProps = { url: string | null; name: string; size: number };
+type PlayerTeamLogoProps = { url?: string | null; name: string; size: number };
 
 export const PlayerTeamLogo = ({ url, name, size }: PlayerTeamLogoProps) => (
   <Avatar src={url} name={name} size={size} style={{ borderRadius: Math.round(size * 0.22) }} />
