@@ -27,6 +27,15 @@ async function scan(phone: BrowserContext, code: string): Promise<Page> {
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().tap();
 
+/** As a thumb does that doesn't look: the second press meets whatever the first one brought there. */
+const pressTwice = (page: Page, name: string) =>
+  page.getByRole('button', { name }).evaluate(async (button) => {
+    const { x, y, width, height } = button.getBoundingClientRect();
+    (button as HTMLElement).click();
+    await new Promise((resolve) => setTimeout(resolve));
+    (document.elementFromPoint(x + width / 4, y + height / 2) as HTMLElement).click();
+  });
+
 async function pick(page: Page, name: string) {
   await press(page, new RegExp(name));
   await press(page, '✓ Confirm — start judging');
@@ -79,7 +88,10 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await press(page, /Cem/);
   await page.getByText('Rosa is already scoring this match').waitFor();
   await press(page, '✓ Confirm — start judging');
-  await press(page, '🤝 Take over this match');
+  await page.getByText('Rosa is scoring this match').waitFor();
+  await pressTwice(page, '🤝 Take over this match');
+  await page.getByRole('group', { name: 'Cem' }).waitFor();
+  expect(await score(page)).toBe('0–0');
   await tap(page, 'Cem', 'Burst');
   await phone.close();
   await desk.close();

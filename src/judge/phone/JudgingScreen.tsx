@@ -8,6 +8,7 @@ import { ConnectionBadge, PathDots, WifiNotice } from './frame/ConnectionStatus'
 import { JudgeFrame } from './frame/JudgeFrame';
 import { mainNotice } from './frame/mainNotice';
 import { NoticeLine } from './frame/NoticeLine';
+import { useFromTop } from './frame/useFromTop';
 import type { Judging } from './judging';
 import { MatchList } from './list/MatchList';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
@@ -29,6 +30,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   const { isLeaving, stay, back } = useJudgeBack(openId, () => judging.open(null));
   const [isSwitching, setSwitching] = useState(false);
   useScreenAwake(match !== null);
+  useFromTop(match && match.id);
   useResume(judging, list !== null, resumeMatch);
 
   const hasTeams = list?.matches.some(({ tb }) => tb) ?? false;

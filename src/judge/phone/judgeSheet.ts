@@ -16,6 +16,14 @@ const SHEET = `
   .kvt-finish:active:enabled { transform: none; }
 }
 
+/*
+ * Whoever presses twice has not read yet what the first press brought: for a moment it takes no press. As a delay, since
+ * where less motion is asked for animations have no length.
+ */
+@keyframes kvt-unread { from, to { pointer-events: none; } }
+.kvt-judge > *, .bx-dialog { animation: kvt-unread 1ms 0.4s backwards; }
+[inert] .kvt-judge > * { animation: none; }
+
 .kvt-judge {
   display: flex; flex-direction: column; gap: var(--space-3); width: min(520px, 100%); min-height: 100dvh;
   margin: 0 auto; padding: var(--space-2) var(--space-3); touch-action: manipulation;
@@ -49,7 +57,7 @@ const SHEET = `
 
 .kvt-judge__or { display: flex; align-items: center; gap: var(--space-3); color: var(--text-quiet); font-size: var(--text-2xs); }
 .kvt-judge__or::before, .kvt-judge__or::after { content: ''; flex: 1; height: 1px; background: var(--line-strong); }
-.kvt-tell { padding: 10px 14px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-600); font-size: var(--text-sm); line-height: 1.45; }
+.kvt-tell { padding: 10px 14px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-600); font-size: var(--text-sm); line-height: 1.45; overflow-wrap: anywhere; }
 .kvt-tell--win { border-color: var(--win); background: color-mix(in srgb, var(--win) 16%, var(--ink-800)); }
 .kvt-tell--loss { border-color: var(--loss); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); }
 .kvt-tell--amber { border-color: var(--accent-line); background: color-mix(in srgb, var(--accent) 13%, var(--ink-800)); }
@@ -76,7 +84,8 @@ const SHEET = `
 }
 .kvt-pair:active { border-color: var(--accent); background: var(--ink-600); }
 .kvt-pair > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
-.kvt-pair > :first-child > b { display: inline-block; }
+/* A number stays with its name. */
+.kvt-player { display: inline-flex; gap: 0.4em; }
 .kvt-pair__no { color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
 .kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
 .kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
@@ -97,8 +106,18 @@ const SHEET = `
   display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
 }
 .kvt-pad__score { position: relative; display: flex; align-items: center; justify-content: center; gap: 4px; height: 54px; }
-.kvt-pad__points { min-width: 44px; font: 700 50px / 1 var(--font-mono); text-align: center; font-variant-numeric: tabular-nums; }
+.kvt-pad__points { position: relative; min-width: 44px; font: 700 50px / 1 var(--font-mono); text-align: center; font-variant-numeric: tabular-nums; }
 .kvt-pad__side--ahead .kvt-pad__points, .kvt-pad__side--ahead .kvt-pad__name { color: var(--win); }
+.kvt-pad__middle {
+  position: absolute; top: 50%; left: calc(100% + 5px); display: flex; flex-direction: column; align-items: center;
+  transform: translate(-50%, -50%); color: var(--text-quiet); white-space: nowrap;
+  font: 600 10px / 1.1 var(--font-display); letter-spacing: var(--tracking-wide); text-transform: uppercase; pointer-events: none;
+}
+.kvt-pad__middle b { color: var(--text-1); font-size: 18px; }
+.kvt-pad__side--ahead .kvt-pad__points::after {
+  content: 'Win'; position: absolute; top: 9px; right: calc(100% - 4px); height: 32px; font: 700 12px / 1 var(--font-display);
+  letter-spacing: var(--tracking-wider); text-align: center; text-transform: uppercase; writing-mode: vertical-rl; transform: rotate(180deg);
+}
 .kvt-pad__minus {
   display: flex; flex-direction: column; align-items: center; justify-content: center; width: 48px; height: 48px; padding: 0; border: 1px solid var(--line-strong);
   border-radius: var(--radius-md); background: none; color: var(--text-2); font: 700 18px / 1 var(--font-sans); cursor: pointer;
@@ -128,6 +147,9 @@ const SHEET = `
 .kvt-cut { display: flex; flex-wrap: wrap; justify-content: center; gap: 0 0.4em; }
 .kvt-cut > * { max-width: 100%; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
 
+/* What leads on stays in view, whatever has to be read above it. */
+.kvt-main--stays:enabled { position: sticky; bottom: 0; z-index: 1; }
+
 /* There is room for a third line of a long name. */
 @media (min-height: 740px) {
   .kvt-pad__name { height: 3.9em; }
@@ -143,9 +165,11 @@ const SHEET = `
   .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
   .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
   /* What there is to say stands in the header, between the way back and the connection. */
-  .kvt-judge:has(.kvt-pad) .kvt-judge__status { max-width: 230px; }
-  .kvt-pad > output { margin: -48px 240px 0 7.5em; }
-  .kvt-pad .kvt-line { height: 44px; line-height: 1.2; }
+  .kvt-judge:has(.kvt-line) .kvt-judge__status { max-width: 230px; }
+  output:has(> .kvt-line) { margin: -48px 240px 0 7.5em; }
+  .kvt-line { height: 44px; line-height: 1.2; }
+  .kvt-pad__sides { gap: 56px; }
+  .kvt-pad__middle { left: calc(100% + 28px); }
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }
   .kvt-pad__end { flex-direction: row; }
   .kvt-pad .kvt-pad__end > * { flex: 1 1 0; width: 0; min-width: 0; height: 48px; }

@@ -14,10 +14,8 @@ export function TeamRowLabel({ match, side, size }: { match: JudgeMatch; side: S
   return (
     <span className="kvt-team-row">
       <TeamLogo name={name} logo={logo} size={size} />
-      <b>
-        {no !== undefined && <span className="kvt-pair__no">T{no} </span>}
-        {name}
-      </b>
+      {no !== undefined && <span className="kvt-pair__no">T{no} </span>}
+      <b>{name}</b>
       {match.aScore + match.bScore > 0 && <span className="kvt-pair__no">{score}</span>}
     </span>
   );
@@ -26,9 +24,9 @@ export function TeamRowLabel({ match, side, size }: { match: JudgeMatch; side: S
 function Player({ match, side }: { match: JudgeMatch; side: Side }) {
   const { name, no } = sideOf(match, side);
   return (
-    <b>
+    <b className="kvt-player">
       {no !== undefined && <span className="kvt-pair__no">#{no} </span>}
-      {name}
+      <span>{name}</span>
     </b>
   );
 }

@@ -22,7 +22,7 @@ type PadProps = {
   /** Above each name, as high as the other one. */
   heads?: Record<Side, ReactNode>;
   /** Between the two scores. */
-  middle?: ReactNode;
+  middle: ReactNode;
   /** Stands for a while where the undo button is. */
   undoSlot?: ReactNode;
   /** What the undo button says while there is nothing to take back. */
@@ -136,7 +136,7 @@ function PadSideView(props: PadSideViewProps) {
           >
             −{undo && <small>{TAP_KIND_LABELS[undo.kind]}</small>}
           </button>
-          {middle}
+          {middle && <span className="kvt-pad__middle">{middle}</span>}
         </div>
       </div>
       <div className="kvt-pad__finishes">

@@ -64,10 +64,13 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
                 size="lg"
                 variant="secondary"
                 block
+                className="kvt-main"
                 disabled={!isReady}
                 onClick={() => onAnswer(true)}
               >
-                ⇄ They're holding {check.otherDeckName} — switch
+                <span className="kvt-cut">
+                  <span>⇄ They're holding</span> <span>{check.otherDeckName} — switch</span>
+                </span>
               </Button>
               <p style={hintTextStyle}>
                 Switch swaps the decks with {check.otherLabel}. Either answer locks both entries for the rest of the

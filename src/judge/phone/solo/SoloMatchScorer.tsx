@@ -152,6 +152,11 @@ function SoloPadView({ match, finishPoints, score, notices }: SoloPadViewProps) 
       notices={notices}
       isFrozen={isRecorded}
       hasPenalties={score.hasPenalties}
+      middle={
+        <>
+          <span>First</span> <span>to</span> <b>{match.firstTo}</b>
+        </>
+      }
       noUndo="↶ Undo last tap"
       onAsk={disarm}
       onTap={(side, kind) => {

@@ -46,9 +46,9 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
           b: <TeamHead match={match} side="b" play={play} />,
         }}
         middle={
-          <span className="kvt-board__no">
+          <>
             Board <b>{n}</b> of {boards}
-          </span>
+          </>
         }
         noUndo="↶ Undo last battle"
         undoSlot={undo}
@@ -107,7 +107,9 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
                   actions.confirmBoard(n, side, true);
                 }}
               >
-                Board to {teamName(match, side)}
+                <span className="kvt-cut">
+                  <span>Board to</span> <span>{teamName(match, side)}</span>
+                </span>
               </Button>
             ))}
             <Button type="button" variant="ghost" block onClick={() => setAsked(null)}>

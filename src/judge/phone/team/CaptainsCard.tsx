@@ -70,6 +70,7 @@ export function CaptainsCard({ match, play, actions, onArrange }: CaptainsCardPr
           type="button"
           size="lg"
           block
+          className="kvt-main kvt-main--stays"
           disabled={next !== undefined}
           onClick={isPick ? actions.startExtraBoard : actions.start}
         >

@@ -1,22 +1,10 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { TeamLogo } from '../list/TeamLogo';
 import type { TeamActions } from './teamActions';
 import { boardRange, teamName, type TeamPlay } from './teamPlay';
-
-const READ_MS = 600;
-
-/** Whoever pressed the last board's button twice has not read this one yet. */
-function useHasRead(): boolean {
-  const [hasRead, setHasRead] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setHasRead(true), READ_MS);
-    return () => clearTimeout(timer);
-  }, []);
-  return hasRead;
-}
 
 type DecidedCardProps = {
   match: JudgeMatch;
@@ -28,7 +16,6 @@ type DecidedCardProps = {
 
 /** All boards are played, or one team can't be caught. Its children are the boards. */
 export function DecidedCard({ match, play, isConfirmed, actions, children }: DecidedCardProps) {
-  const hasRead = useHasRead();
   const { tally, boards, boardNo } = play;
   const winner = play.leader ?? 'a';
   const team = teamName(match, winner);
@@ -52,9 +39,8 @@ export function DecidedCard({ match, play, isConfirmed, actions, children }: Dec
           type="button"
           size="lg"
           block
-          className="kvt-main"
+          className="kvt-main kvt-main--stays"
           variant={isConfirmed ? 'secondary' : 'primary'}
-          disabled={!hasRead}
           onClick={actions.confirmResult}
         >
           <span className="kvt-cut">

@@ -3,6 +3,7 @@ import type { Side } from '../../../engine/model/event';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
 import { NoticeLine } from '../frame/NoticeLine';
+import { useFromTop } from '../frame/useFromTop';
 import type { Judging, JudgingState } from '../judging';
 import { boardsOf } from '../pad/madeTaps';
 import { ReleasePair, sharedMatchNotice, TakeOverCard, useLockHolder } from '../pad/TakeOver';
@@ -49,6 +50,7 @@ function Scorer({ records, judging, state, match, notice, onBack }: TeamMatchSco
   });
   const record = useSyncExternalStore(records.subscribe, () => records.get(match.id));
   const play = teamPlay(match, record, boardsOf(state.taps, match.id));
+  useFromTop([play.boardNo, play.isStarted, play.needsPick, play.isDecided].join());
   const lock = useLockHolder(judging, state, match);
   const isConfirmed = state.confirmed !== null;
   const captain = useArranging();

@@ -27,11 +27,11 @@ export function TeamScore({ match, play }: { match: JudgeMatch; play: TeamPlay }
     <section className="kvt-teams" aria-label={teamMatchLabel(match)}>
       {SIDES.map((side) => (
         <div key={side} className="kvt-teams__team" style={{ order: side === 'a' ? 0 : 2 }}>
-          <TeamLogo name={teamName(match, side)} logo={logoOf(match, side)} size={32} />
-          <b>
-            {numberOf(match, side) !== undefined && <span className="kvt-pair__no">T{numberOf(match, side)} </span>}
-            {teamName(match, side)}
-          </b>
+          <span className="kvt-teams__mark">
+            <TeamLogo name={teamName(match, side)} logo={logoOf(match, side)} size={32} />
+            {numberOf(match, side) !== undefined && <span className="kvt-pair__no">T{numberOf(match, side)}</span>}
+          </span>
+          <b>{teamName(match, side)}</b>
           <Dots won={tally[side]} toWin={toWin} />
         </div>
       ))}

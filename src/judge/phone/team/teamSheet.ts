@@ -8,6 +8,7 @@ const SHEET = `
 
 .kvt-teams { display: grid; grid-template-columns: 1fr auto 1fr; gap: 6px var(--space-3); align-items: start; text-align: center; }
 .kvt-teams__team { display: flex; flex-direction: column; align-items: center; gap: 6px; min-width: 0; font-size: var(--text-base); line-height: 1.3; }
+.kvt-teams__mark { display: flex; flex: none; align-items: center; gap: 6px; }
 .kvt-teams__team b { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
 .kvt-teams__tally { display: flex; flex-direction: column; order: 1; font: 700 34px / 1.1 var(--font-mono); font-variant-numeric: tabular-nums; }
 .kvt-teams__tally small { color: var(--text-quiet); font: 600 var(--text-2xs) / 1.4 var(--font-display); letter-spacing: var(--tracking-wider); text-transform: uppercase; }
@@ -16,12 +17,6 @@ const SHEET = `
 
 .kvt-board__team { display: flex; align-items: center; justify-content: center; gap: 6px; height: 18px; color: var(--text-2); font-size: var(--text-xs); }
 .kvt-board__team > span:not(.kvt-dots) { min-width: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap; }
-.kvt-board__no {
-  position: absolute; top: 50%; left: calc(100% + 5px); display: flex; flex-direction: column; align-items: center;
-  transform: translate(-50%, -50%); color: var(--text-quiet); white-space: nowrap;
-  font: 600 10px / 1.1 var(--font-display); letter-spacing: var(--tracking-wide); text-transform: uppercase; pointer-events: none;
-}
-.kvt-board__no b { color: var(--text-1); font-size: 18px; }
 
 .kvt-boards { display: flex; flex-direction: column; gap: 6px; margin: 0; padding: 0; font-size: var(--text-sm); list-style: none; }
 .kvt-boards li { display: grid; grid-template-columns: 1.6em 1fr 2.4em 1fr; gap: 5px; align-items: baseline; }
@@ -39,6 +34,7 @@ const SHEET = `
 .kvt-undo-board .bx-btn { flex: none; height: 32px; }
 
 .kvt-winner { display: flex; align-items: center; gap: var(--space-3); font-size: var(--text-lg); }
+.kvt-winner > :last-child { min-width: 0; overflow-wrap: anywhere; }
 .kvt-winner b { color: var(--accent-text); }
 
 .kvt-captain { display: flex; align-items: center; gap: var(--space-3); }
@@ -64,9 +60,10 @@ const SHEET = `
 .kvt-pick:disabled { opacity: 0.45; cursor: default; }
 
 @media (orientation: landscape) and (max-height: 560px) {
-  .kvt-pad__sides:has(.kvt-board__no) { gap: 56px; }
-  .kvt-board__no { left: calc(100% + 28px); }
   .kvt-board__team { justify-content: flex-start; }
+  .kvt-teams__team { flex-direction: row; justify-content: center; text-align: left; }
+  .kvt-captain__end { flex-direction: row; }
+  .kvt-captain__end > :last-child { flex: none; width: auto; height: 48px; }
 }
 `;
 
