@@ -42,6 +42,7 @@ function Screen() {
 
 beforeEach(async () => {
   isLinked = true;
+  checkin.mockClear();
   const { cloud } = createMemoryCloud(() => 1);
   hall = createHall({
     cloud: {
@@ -111,6 +112,23 @@ test.each(['scanned', 'typed'])(
     expect(screen.getByTitle(/^Confirming this number is final/)).toBeTruthy();
   },
 );
+
+test('who pre-registered without a deck can play without one', async () => {
+  const found = {
+    ...account('ana'),
+    registered: true,
+    checkedIn: false,
+    decks: null,
+    deckSource: 'none',
+    decksPlayed: 1,
+  };
+  vi.mocked(checkinPlayerByCode).mockResolvedValue(found as CodeCheckinLookup);
+  type('kvt-7k2m');
+  await press('Add new');
+  await press('Add without a deck');
+  expect(roster()).toEqual([['ANA', undefined]]);
+  expect(checkin).toHaveBeenCalledWith('post', 'ana');
+});
 
 test('who pre-registered stands there as soon as the event was made from its post', async () => {
   isLinked = false;

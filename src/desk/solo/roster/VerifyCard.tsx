@@ -76,7 +76,7 @@ export function VerifyCard(props: VerifyCardProps) {
         {entries.length > 0 && (
           <Badge tone="accent">{entries.length > 1 ? 'On roster ✓ · 2 decks' : '1 entry — can add a 2nd deck'}</Badge>
         )}
-        {!rsvped && !hasParts && entries.length === 0 && (
+        {!hasParts && entries.length === 0 && (
           <Button type="button" variant="secondary" data-first onClick={() => onAdd([])}>
             Add without a deck
           </Button>
