@@ -39,7 +39,8 @@ export function CheckInCodeQr({ code, size = 116, label = 'Show my check-in code
 
   const show = () => {
     try {
-      history.pushState({ kvtJoinQr: true }, '');
+      // On top of what the page keeps there: a reload leads back to the same place.
+      history.pushState({ ...history.state, kvtJoinQr: true }, '');
       pushed.current = true;
     } catch {
       // Some browsers refuse; the code shows all the same.
