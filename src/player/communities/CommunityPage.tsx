@@ -28,7 +28,6 @@ const SHEET = `
 .kvt-club__links { display: flex; flex-wrap: wrap; gap: var(--space-4); }
 .kvt-club__links a, .kvt-weblink { color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; text-decoration: none; }
 .kvt-ask { display: flex; flex-direction: column; gap: var(--space-3); width: 100%; padding: var(--space-3); border-radius: var(--radius-md); background: var(--surface-raised); }
-.kvt-ask__error { margin: 0; padding: var(--space-3) var(--pad-card); color: var(--blade-300); font-size: var(--text-sm); }
 `;
 
 const ANSWER_PACE_MS = 20_000;

@@ -9,6 +9,7 @@ import { formatDay } from '../../shared/dates';
 import { plural } from '../../shared/texts';
 import { eventStatusTone } from '../events/eventTexts';
 import { HeadToHead } from '../rankings/HeadToHead';
+import { injectRankingStyle } from '../rankings/rankingSheet';
 import { CommunityAvatar } from './CommunityAvatar';
 import type { CommunityPageData } from './communityPageData';
 
@@ -19,6 +20,7 @@ type CommunityTabsProps = { data: CommunityPageData; accent: string; onOpenPlaye
 
 /** What a community has done, who is in it, and who is ahead. */
 export function CommunityTabs({ data, accent, onOpenPlayer }: CommunityTabsProps) {
+  injectRankingStyle();
   const { org, events, season, leaderboard, members, rivalries = [] } = data;
   const [tab, setTab] = useState('Overview');
   const tabs = ['Overview', 'Events', 'Ranks', 'Members', ...(rivalries.length > 0 ? ['Rivals'] : [])];

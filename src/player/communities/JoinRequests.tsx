@@ -71,7 +71,15 @@ export function JoinRequests({ myCommunityId }: { myCommunityId: string | null }
           </li>
         ))}
       </ul>
-      {error && <p className="kvt-ask__error">{error}</p>}
+      {error && (
+        <p
+          role="alert"
+          className="kvt-formnote kvt-formnote--error"
+          style={{ margin: 0, padding: 'var(--space-3) var(--pad-card)' }}
+        >
+          {error}
+        </p>
+      )}
     </Card>
   );
 }
