@@ -15,6 +15,7 @@ import { NotificationsPanel } from '../notifications/NotificationsPanel';
 import { routeNotificationLink, type NotificationRoute } from '../notifications/routeNotificationLink';
 import { PushAskPopup, usePushAsk } from '../notifications/PushAskPopup';
 import { useNotices } from '../notifications/useNotices';
+import { mayReplaceForm } from '../profile/useLeaveQuestion';
 import { TeamPopupDialog } from '../teams/TeamPopupDialog';
 import { askTeamCard, type TeamRequest } from '../teams/teamRequests';
 import { useTeamPopups } from '../teams/useTeamPopups';
@@ -121,7 +122,7 @@ export default function PlayerApp(props: PlayerAppProps) {
   useEffect(() =>
     setPushOpenHandler(({ type, link }) => {
       const route = routeNotificationLink({ type, link }, { team: true, event: true, player: true });
-      if (route) follow(route);
+      if (route && (sheet?.name !== 'editProfile' || mayReplaceForm())) follow(route);
     }),
   );
 

@@ -10,6 +10,14 @@ const mayDrop = () => window.confirm('Close without saving your changes?');
 let staysOpen: ((event: PopStateEvent) => boolean) | null = null;
 window.addEventListener('popstate', (event) => staysOpen?.(event) && event.stopImmediatePropagation());
 
+let openForm: { current: boolean } | null = null;
+/** Asked before something else takes the form's place. */
+export function mayReplaceForm(): boolean {
+  if (openForm?.current && !mayDrop()) return false;
+  if (openForm) openForm.current = false;
+  return true;
+}
+
 /** A form with changes that are not saved asks before it closes, also when the phone's Back closes it. */
 export function useLeaveQuestion(onLeave: () => void) {
   const hasChanges = useRef(false);
@@ -22,8 +30,10 @@ export function useLeaveQuestion(onLeave: () => void) {
       history.pushState(here, '');
       return true;
     };
+    openForm = hasChanges;
     return () => {
       staysOpen = null;
+      openForm = null;
     };
   }, []);
 
