@@ -14,7 +14,14 @@ export function OfficialNameDialog({ name, onClose, onSave }: OfficialNameDialog
   const isValid = isTeamName(typed);
   return (
     <ModalDialog title="Another official name" width={480} onClose={onClose}>
-      <div className="bx-stack">
+      <form
+        className="bx-stack"
+        onSubmit={(event) => {
+          event.preventDefault();
+          onClose();
+          onSave(clean);
+        }}
+      >
         <p className="bx-hint">
           Official names are unique across Korvanta (capitals, spaces, dashes, dots and accents don't count). The name
           on this event's bracket stays as it is.
@@ -33,20 +40,12 @@ export function OfficialNameDialog({ name, onClose, onSave }: OfficialNameDialog
         )}
         {!isValid && <p style={errorTextStyle}>The name needs at least 2 letters or digits.</p>}
         <div className="bx-row bx-row--end">
-          <Button variant="ghost" onClick={onClose}>
+          <Button type="button" variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button
-            disabled={!isValid}
-            onClick={() => {
-              onClose();
-              onSave(clean);
-            }}
-          >
-            Make official as “{clean || '…'}”
-          </Button>
+          <Button disabled={!isValid}>Make official as “{clean || '…'}”</Button>
         </div>
-      </div>
+      </form>
     </ModalDialog>
   );
 }

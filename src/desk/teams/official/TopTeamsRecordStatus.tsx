@@ -96,7 +96,7 @@ function lineOf({ status, record }: TopTeamsState, teamCount: number): Line | nu
     case 'saved': {
       const { reply } = record;
       const rows = numberOf(reply.rows) ?? teamCount;
-      if (reply.ranked === false) {
+      if (!(status?.ranked ?? reply.ranked ?? true)) {
         return { text: `Practice: not ranked on Vud Odiro · ${rows} teams saved`, style: positiveTextStyle };
       }
       const official = status
