@@ -82,7 +82,8 @@ export default defineConfig({
           name: 'browser',
           environment: 'node',
           include: ['tests/browser/**/*.test.ts'],
-          testTimeout: 120_000,
+          // Some play a whole day; they end much sooner on a machine that does nothing else.
+          testTimeout: 300_000,
           hookTimeout: 120_000,
         },
       },

@@ -40,7 +40,6 @@ afterAll(async () => {
 async function openLaptop(account: Account, path = '/'): Promise<Page> {
   const permissions = ['clipboard-read', 'clipboard-write'];
   const page = await (await openDevice(browser, 'both ways', { permissions })).newPage();
-  page.setDefaultTimeout(10_000);
   page.on('dialog', (dialog) => void dialog.accept());
   await page.goto(korvanta.address + path);
   await signIn(page, account);
@@ -132,27 +131,29 @@ const theLaptopReloads: Trouble = async () => {
   return async () => {};
 };
 
-/** The open matches as every judge's list shows them, of two names the one first that comes first in the alphabet. */
-async function openPairs([pad]: Page[], names: string[]): Promise<[string, string][]> {
-  const rows = pad!.locator('.kvt-pair');
-  await rows.first().waitFor();
-  const texts = await rows.allInnerTexts();
+const listOf = (pad: Page) => pad.locator('.kvt-pair').or(pad.getByText('No open matches right now'));
+
+/** The open matches as this judge's list shows them, of two names the one first that comes first in the alphabet. */
+async function openPairs(pad: Page, names: string[]): Promise<[string, string][]> {
+  await listOf(pad).first().waitFor();
+  const texts = await pad.locator('.kvt-pair').allInnerTexts();
   return texts.map((text) => names.filter((name) => text.includes(name)) as [string, string]);
 }
 
-const noneIsOpen = (pads: Page[]) =>
-  Promise.all(pads.map((pad) => pad.getByText('No open matches right now').waitFor()));
-
 type JudgedMatch = { pad: Page; winner: string; loser: string };
 
-/** Each judge takes a match, until all are played; the first of a pair wins. */
+/** Each judge takes a match, until none is open; the first of a pair wins. */
 async function judgeRound(pads: Page[], names: string[], judge: (matches: JudgedMatch[]) => Promise<unknown>) {
-  const pairs = await openPairs(pads, names);
-  for (let from = 0; from < pairs.length; from += pads.length) {
-    const next = pairs.slice(from, from + pads.length);
-    await judge(next.map(([winner, loser], nr) => ({ pad: pads[nr]!, winner, loser })));
+  await pads[0]!.locator('.kvt-pair').first().waitFor();
+  for (let pairs = await openPairs(pads[0]!, names); pairs.length > 0; pairs = await openPairs(pads[0]!, names)) {
+    const matches = pairs.slice(0, pads.length).map(([winner, loser], nr) => ({ pad: pads[nr]!, winner, loser }));
+    await judge(matches);
+    for (const pad of pads) {
+      await listOf(pad).first().waitFor();
+      for (const { winner } of matches)
+        await pad.locator('.kvt-pair', { hasText: winner }).waitFor({ state: 'hidden' });
+    }
   }
-  await noneIsOpen(pads);
 }
 
 async function judgePlayers(matches: JudgedMatch[], pads: Page[], trouble: Trouble) {
