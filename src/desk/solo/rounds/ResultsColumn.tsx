@@ -16,8 +16,7 @@ type ResultsColumnProps = {
 
 export function ResultsColumn({ context, current, earlier, lockHintOf }: ResultsColumnProps) {
   const [shownIds, setShownIds] = useState<readonly string[]>([]);
-  const toggle = (id: string) =>
-    setShownIds((before) => (before.includes(id) ? before.filter((other) => other !== id) : [...before, id]));
+  const { openId, setOpenId } = context;
 
   return (
     <>
@@ -35,10 +34,16 @@ export function ResultsColumn({ context, current, earlier, lockHintOf }: Results
       )}
       {earlier.length > 0 && <h4 style={subheadStyle}>Completed rounds</h4>}
       {earlier.toReversed().map((round) => {
-        const isShown = shownIds.includes(round.id);
+        // Whoever was correcting a result when another laptop paired on reads why it is locked now.
+        const holdsOpen = round.matches.some((match) => match.id === openId);
+        const isShown = holdsOpen || shownIds.includes(round.id);
+        const toggle = () => {
+          setShownIds(isShown ? shownIds.filter((id) => id !== round.id) : [...shownIds, round.id]);
+          if (holdsOpen) setOpenId(null);
+        };
         return (
           <div key={round.id} className="bx-rounds__list">
-            <button type="button" aria-expanded={isShown} style={pickRowStyle} onClick={() => toggle(round.id)}>
+            <button type="button" aria-expanded={isShown} style={pickRowStyle} onClick={toggle}>
               <b style={{ flex: 1 }}>
                 Round {round.roundNumber} · {round.matches.length}
               </b>

@@ -133,6 +133,18 @@ test('a correction goes on when a judge confirms the match meanwhile', async () 
   expect(document.querySelector('.bx-score__points')!.textContent).toBe('2');
 });
 
+test('a correction that another laptop’s pairing overtakes stays in view, with the way to save it', async () => {
+  const { desk, win } = await openTab();
+  await press('Start Swiss match');
+  win(0);
+  win(1);
+  await press(/^M1/);
+  await act(() => desk.session.pairRound());
+  expect(screen.getByText(/^Locked — Round 2 has started. To fix this, press ↩ Back to round 1/)).toBeTruthy();
+  await press(/^Round 1 · 2/);
+  expect(screen.queryByText(/^Locked/)).toBeNull();
+});
+
 test('a round is taken back once every offline judge was asked, and paired again from the fixed result', async () => {
   const { desk, matches, win, nameOf } = await openTab();
   await press('Start Swiss match');

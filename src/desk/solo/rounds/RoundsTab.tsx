@@ -92,7 +92,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
 
   async function pairRound(force = false): Promise<void> {
     const result = await callPairRound(force);
-    if (!result) return;
+    if (!result) return setOpenId(null);
     const refusal = PAIRING_REFUSALS[result];
     if (refusal) window.alert(refusal);
     const question = PAIRING_QUESTIONS[result];
