@@ -35,7 +35,7 @@ const SHEET = `
 const judge = () => location.assign('/?judge=');
 
 type SignInScreenProps = {
-  /** A username or an e-mail address. */
+  /** A username or an email address. */
   onSignIn: (handleOrEmail: string, password: string) => Promise<AuthResult>;
   onSignUp: (email: string, password: string) => Promise<AuthResult>;
   onGoogle: () => Promise<AuthResult>;

@@ -86,7 +86,7 @@ export async function currentAccessToken(): Promise<string | null> {
 /** Known without network, as soon as the page runs. */
 export const currentUserId = (): string | null => authClient?.getSession()?.user.id ?? null;
 
-/** Accounts made by an administrator have a username; sign-in itself knows only e-mail addresses. */
+/** Accounts made by an administrator have a username; sign-in itself knows only email addresses. */
 export function loginEmailFor(typed: string): string {
   const value = typed.trim();
   return value.includes('@') ? value : `${value.toLowerCase()}@${HANDLE_LOGIN_DOMAIN}`;

@@ -21,7 +21,7 @@ function writeProductCookie(name: string, encodedValue: string, maxAgeS: number)
   document.cookie = `${name}=${encodedValue}; domain=.${PRODUCT_DOMAIN}; path=/; max-age=${maxAgeS}; samesite=lax; secure`;
 }
 
-/** Tells the product's other sites who is signed in: by handle once the player's account was read, by e-mail before. */
+/** Tells the product's other sites who is signed in: by handle once the player's account was read, by email before. */
 export function writeAuthCookie(who: string | null): void {
   if (!PRODUCT_DOMAIN || typeof document === 'undefined') return;
   writeProductCookie('kvt_auth', encodeURIComponent(who ?? ''), who ? AUTH_COOKIE_MAX_AGE_S : 0);

@@ -107,11 +107,11 @@ export function createAccounts(database: Database, loginDomain: string) {
   function ownEmail(typed: string): string {
     const email = typed.trim().toLowerCase();
     if (!/^[^\s@]+@[^\s@]+$/.test(email)) {
-      throw new ApiError(400, 'validation_failed', 'That is not an e-mail address.');
+      throw new ApiError(400, 'validation_failed', 'That is not an email address.');
     }
     // Organizers sign in by username: their address there is given out by an administrator only.
     if (email.endsWith(`@${loginDomain}`)) {
-      throw new ApiError(422, 'email_address_not_authorized', 'Sign up with your own e-mail address.');
+      throw new ApiError(422, 'email_address_not_authorized', 'Sign up with your own email address.');
     }
     return email;
   }
@@ -149,7 +149,6 @@ function checkPassword(password: unknown): asserts password is string {
   );
 }
 
-const emailTaken = () =>
-  new ApiError(422, 'user_already_exists', 'An account with this e-mail address exists already.');
+const emailTaken = () => new ApiError(422, 'user_already_exists', 'An account with this email address exists already.');
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;

@@ -4,7 +4,7 @@ import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { quoteText } from '../rest/sqlText';
 
-/** An administrator makes an account for an organizer, who has no e-mail address here and signs in by username. */
+/** An administrator makes an account for an organizer, who has no email address here and signs in by username. */
 export function createOrganizerRoute(database: Database, loginDomain: string) {
   return async (request: Request, _url: URL, path: string, caller: Caller): Promise<Response> => {
     if (path !== 'admin-create-org' || request.method !== 'POST') {

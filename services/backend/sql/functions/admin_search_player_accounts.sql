@@ -1,4 +1,4 @@
--- Players by handle, name or e-mail address, from 2 characters on, at most 30. Refuses: not authorized.
+-- Players by handle, name or email address, from 2 characters on, at most 30. Refuses: not authorized.
 create or replace function admin_search_player_accounts(p_query text) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 declare
