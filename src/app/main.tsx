@@ -9,6 +9,7 @@ import { isAndroidApp } from '../platform/nativeBridge';
 import { installNativeHttp } from '../platform/nativeHttp';
 import { applyAppSafeArea, initNativeShell } from '../platform/nativeShell';
 import { applyShellMode, isFirstBootOfTab, SHELL_ENABLED, shellMode, shellServedFrom } from '../platform/offlineShell';
+import { deviceTexts } from '../platform/pageStorage';
 import { keepSiteLinksInApp } from '../platform/siteLinks';
 import { AppUpdateGate } from './AppUpdateGate';
 import { ConsoleErrorBoundary } from './ConsoleErrorBoundary';
@@ -37,6 +38,8 @@ if (isInApp) {
 }
 
 installNativeHttp();
+// An early version kept teams there; nothing reads them any more.
+deviceTexts.set('kvt_teams', null);
 
 const judgeColdStart = shouldResumeJudging({
   inApp: isInApp,
