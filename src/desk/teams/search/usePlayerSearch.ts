@@ -31,7 +31,7 @@ export function useCachedAccountSearch(search: SearchAccounts | null): SearchAcc
  */
 export function usePlayerSearch(text: string, search: SearchAccounts | null) {
   const [typed, setTyped] = useState('');
-  const [answer, setAnswer] = useState<{ query: string; hits: AccountSummary[] } | null>(null);
+  const [answer, setAnswer] = useState<{ query: string; hits: AccountSummary[]; failed: boolean } | null>(null);
   const [isOpen, setIsOpen] = useState(false);
   const [highlighted, setHighlighted] = useState(0);
 
@@ -40,12 +40,12 @@ export function usePlayerSearch(text: string, search: SearchAccounts | null) {
   useEffect(() => {
     if (!search || !pending) return;
     let isWanted = true;
-    const show = (hits: AccountSummary[]) => {
+    const show = (hits: AccountSummary[], failed = false) => {
       if (!isWanted) return;
-      setAnswer({ query: asked.toLowerCase(), hits });
+      setAnswer({ query: asked.toLowerCase(), hits, failed });
       setHighlighted(0);
     };
-    const timer = setTimeout(() => void search(asked).then(show, () => show([])), PLAYER_SEARCH_WAIT_MS);
+    const timer = setTimeout(() => void search(asked).then(show, () => show([], true)), PLAYER_SEARCH_WAIT_MS);
     return () => {
       isWanted = false;
       clearTimeout(timer);
@@ -64,7 +64,7 @@ export function usePlayerSearch(text: string, search: SearchAccounts | null) {
     hits,
     active,
     searching: isLong && pending,
-    noneFound: isLong && !pending && isExact && answer?.hits.length === 0,
+    noneFound: isLong && !pending && isExact && answer?.hits.length === 0 && !answer.failed,
     onType(next: string) {
       setTyped(next);
       setIsOpen(true);
