@@ -65,6 +65,11 @@ test('a running knockout is described as it was drawn, whatever an offline lapto
   expect(shown).toEqual(['1', '4', 'single']);
 });
 
+test('a round robin that was a Swiss with a top 64 says so', () => {
+  showSettings({ config: { topCut: 64 }, phases: { first: 'rr', ko: true } });
+  expect(field('Knockout — top').value).toBe('64');
+});
+
 test('a smaller cut names the places that it still plays out', () => {
   showSettings({ config: { topCut: 16, placements: 16 } });
   expect(field(/^Prize places/).value).toBe('16');

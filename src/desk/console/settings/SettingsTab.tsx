@@ -103,10 +103,11 @@ function SetupCard({
     setSaved(true);
   }
 
+  // A round robin may have the cut of the Swiss that it was before.
   const topCutSelect = (label: string, sizes: number[], text: (size: number) => string) => (
     <SelectField
       label={label}
-      options={selectable(knockoutStarted ? [cutSize] : sizes, text)}
+      options={selectable(knockoutStarted ? [cutSize] : [...new Set([...sizes, cutSize])], text)}
       value={cutSize}
       disabled={knockoutStarted}
       onChange={(event) => setTopCut(Number(event.target.value))}
