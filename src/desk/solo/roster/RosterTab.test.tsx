@@ -193,3 +193,23 @@ test('back from the start review the desk stands as it was left', async () => {
   expect(screen.getByLabelText('Player name')).toHaveProperty('value', 'Di');
   expect(screen.getByPlaceholderText(/storm_ana/)).toHaveProperty('value', 'Cem');
 });
+
+test('whose bracket start comes second reads that another one counts', async () => {
+  vi.stubGlobal('confirm', () => true);
+  await act(
+    async () => void laptop.session.create('Straight Cup', defaultTournamentConfig({ bracketOnly: true, topCut: 0 })),
+  );
+  await act(async () => {
+    await laptop.session.registerPlayers(['Ana', 'Ben', 'Cem', 'Dia'].map((displayName) => ({ displayName })));
+  });
+  await act(() => hall.pass(5000));
+  const other = hall.createDesk('other');
+  await other.start();
+  await other.session.openCloud(laptop.session.tournament!.id);
+  await press('Review & start →');
+  await other.session.bracket.start(other.session.tournament!.players.map(({ id }) => id));
+  await hall.pass(2000);
+  await press('Start the bracket →');
+  await act(() => hall.pass(10_000));
+  expect(screen.getByRole('alert').textContent).toMatch(/^The bracket has already started/);
+});

@@ -4,6 +4,7 @@ import { Button } from '../../../kit/Button';
 import { Card } from '../../../kit/Card';
 import { injectStyleOnce } from '../../../kit/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
@@ -33,6 +34,15 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
   const catalog = usePartCatalog();
   const index = usePartsIndex();
   const [isReviewing, setIsReviewing] = useState(false);
+  /** Another laptop was faster: the review, which would say so, is gone by then. */
+  const [lostStart, setLostStart] = useState<string | null>(null);
+  if (lostStart !== null && !locked) setLostStart(null);
+
+  const startBracket: TournamentSession['bracket']['start'] = async (...draw) => {
+    const answer = await session.bracket.start(...draw);
+    setLostStart(answer);
+    return answer;
+  };
 
   function startReview() {
     const leave = () => setIsReviewing(false);
@@ -41,7 +51,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
         <BracketStartReview
           tournament={event}
           cloud={session.cloudEnabled}
-          onStart={session.bracket.start}
+          onStart={startBracket}
           onCancel={leave}
           onStarted={onBracketStarted}
           onSwitchToSingle={() => void switchToSingleElimination(session.bracket)}
@@ -72,7 +82,10 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
         <Card title={locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}>
           <div className="bx-roster__stack">
             {locked ? (
-              <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
+              <>
+                <Refusal text={lostStart} />
+                <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
+              </>
             ) : (
               <AddPlayers session={session} catalog={catalog} index={index}>
                 {count >= 2 && (
