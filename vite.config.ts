@@ -53,7 +53,13 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: 'unit', environment: 'node', include: ['src/**/*.test.ts', 'tests/converge/**/*.test.ts'] },
+        test: {
+          name: 'unit',
+          environment: 'node',
+          include: ['src/**/*.test.ts', 'tests/converge/**/*.test.ts'],
+          // A day from a seed takes a second, and many times that on a machine that is busy with something else.
+          testTimeout: 30_000,
+        },
       },
       {
         extends: true,
@@ -62,7 +68,7 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
           setupFiles: ['./tests/kit/domSetup.ts'],
-          // A whole screen takes its time on a machine that is busy with something else.
+          // So does a whole screen.
           testTimeout: 30_000,
         },
       },

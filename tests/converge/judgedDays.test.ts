@@ -11,7 +11,11 @@ import { openJudgedDay, type JudgedDay } from '../kit/judgedDay';
 import { pick } from '../kit/world';
 
 /** Seeds that failed once stay here, with what went wrong. SEEDS=5000 looks for new ones. */
-const ONCE_FAILED: string[] = [];
+const ONCE_FAILED = [
+  // A board was taken back twice, and the first undo came last: the judge's last word on it was dropped, or waited for ever.
+  'seed 2165',
+  'seed 4170',
+];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 100) }, (_, index) => `seed ${1000 + index}`);
 
 const NAMES = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal'];

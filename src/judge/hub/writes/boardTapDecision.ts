@@ -1,4 +1,5 @@
 import type { Match } from '../../../engine/model/event';
+import { PENDING_TAP_HOLD_MS } from '../../../engine/ops/finalConfirms';
 import { liveTaps } from '../../../engine/ops/liveTaps';
 
 const SAME_BOARD_MS = 5000;
@@ -20,19 +21,25 @@ type Desk = {
   /** Boards won so far, by either side. */
   played: number;
   now: number;
+  /** When the tap came for the first time. */
+  since: number;
 };
 
 /**
- * Two judges, or two pages of one, may both send who won a board: it counts once. "wait": the undo before it is still on
+ * Two judges, or two pages of one, may both send who won a board: it counts once. "wait": an undo before it is still on
  * its way. "undone": the event takes it, and it never counts.
  */
 export function boardTapDecision(
   { tapId, bn, ub }: NewTap,
   match: Pick<Match, 'taps'>,
-  { boardTaps, seen, played, now }: Desk,
+  { boardTaps, seen, played, now, since }: Desk,
 ): 'wait' | 'undone' | 'count' | 'drop' {
   const { taps = [] } = match;
-  if (ub && !seen.has(ub) && !taps.some(({ id }) => id === ub)) return 'wait';
+  const isKnown = (id: string) => seen.has(id) || taps.some((tap) => tap.id === id);
+  if (ub && !isKnown(ub)) return 'wait';
+  // What that undo took back may itself stand on an undo that has not come. Another desk may have answered it, though.
+  const undone = taps.find(({ id }) => id === ub)?.undoOf;
+  if (undone && !isKnown(undone) && now - since < PENDING_TAP_HOLD_MS) return 'wait';
   if (taps.some(({ undoOf, dead }) => undoOf === tapId && !dead)) return 'undone';
 
   const live = new Set(liveTaps(match).map(({ id }) => id));

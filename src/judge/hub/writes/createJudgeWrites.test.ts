@@ -234,12 +234,22 @@ test('a board that two judges decide at the same time counts once, and once more
 
   lose(({ payload }) => payload.undoOf === first);
   const ub = phone.sendUndoTap({ matchId, undoOf: first });
-  phone.sendTap({ matchId, side: 'b', pts: 1, bn: 1, ub });
+  const second = phone.sendTap({ matchId, side: 'b', pts: 1, bn: 1, ub });
   await pass(1000);
   expect(match().taps).toHaveLength(1);
   lose(null);
   await pass(10_000);
   expect(match()).toMatchObject({ pointsA: 0, pointsB: 1 });
+
+  // Taken back twice, and the desk hears of the first time last.
+  lose(({ payload }) => payload.undoOf === second);
+  const clear = (undoOf: string) => phone.sendUndoTap({ matchId, undoOf });
+  const third = phone.sendTap({ matchId, side: 'b', pts: 1, bn: 1, ub: clear(second) });
+  phone.sendTap({ matchId, side: 'a', pts: 1, bn: 1, ub: clear(third) });
+  await pass(1000);
+  lose(null);
+  await pass(10_000);
+  expect(match()).toMatchObject({ pointsA: 1, pointsB: 0 });
 });
 
 test('a score that only an old judge page can confirm is not recorded, and the desk hears of it', async () => {

@@ -60,6 +60,7 @@ export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
     handled: new Set(),
     seenTaps: new Set(),
     droppedTaps: new Set(),
+    firstHeard: new Map(),
     boardTaps: new Map(),
     finals: new Map(),
     triedFinals: new Set(),

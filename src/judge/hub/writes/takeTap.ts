@@ -12,7 +12,7 @@ type Tap = PhoneMessages['tap'];
 export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean> {
   const { matchId, tapId, undoOf, penalty, bn, ub, judgeId } = write;
   if (!matchId || !tapId || !isSound(write)) return true;
-  const { seenTaps, droppedTaps, boardTaps } = desk;
+  const { seenTaps, droppedTaps, firstHeard, boardTaps } = desk;
   const session = desk.session();
   const event = desk.event();
   const match = findMatch(event, matchId);
@@ -32,7 +32,9 @@ export function takeTap(desk: WriteDesk, write: Tap): boolean | Promise<boolean>
     }
     if (bn !== undefined) {
       const now = desk.now();
-      const known = { boardTaps: ofMatch, seen: seenTaps, played: boardsPlayed(event, match), now };
+      const since = firstHeard.get(tapId) ?? now;
+      firstHeard.set(tapId, since);
+      const known = { boardTaps: ofMatch, seen: seenTaps, played: boardsPlayed(event, match), now, since };
       const decision = boardTapDecision({ tapId, bn, ub }, match, known);
       if (decision === 'wait') return false;
       if (decision === 'drop') return drop();

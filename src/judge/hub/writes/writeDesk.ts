@@ -38,6 +38,8 @@ export type WriteDesk = Omit<JudgeWritesWorld, keyof Timers> & {
   seenTaps: Set<string>;
   /** Those among them that never reach the event. */
   droppedTaps: Set<string>;
+  /** When each tap that decides a board came for the first time. */
+  firstHeard: Map<string, number>;
   /** By match and board: the last tap that decided the board. */
   boardTaps: Map<string, Map<number, BoardTap>>;
   finals: Map<string, FinalAnswer>;
