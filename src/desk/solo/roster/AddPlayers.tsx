@@ -73,7 +73,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   /** Back to the name field, for the next player. */
   function finish(text: string) {
-    finder.begin(text);
+    finder.finish(text);
     setTurn((last) => last + 1);
   }
 

@@ -181,6 +181,19 @@ test('a name and Enter at once: who has an account is not entered as a stranger'
   expect(screen.getByText(/^Several accounts match that name/)).toBeTruthy();
 });
 
+test('a name whose card is still open does not go without a word when the next one is typed', async () => {
+  type('Eva');
+  await press('Add new');
+  type('Finn');
+  await press('Add new');
+  expect(screen.getByText("Eva wasn't added: their card was still open.")).toBeTruthy();
+  await press('Add without a deck');
+  expect(roster()).toEqual([['Finn', undefined]]);
+  type('Gus');
+  await press('Add new');
+  expect(screen.queryByText(/wasn't added/)).toBeNull();
+});
+
 test('back from the start review the desk stands as it was left', async () => {
   await act(async () => {
     await laptop.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })));

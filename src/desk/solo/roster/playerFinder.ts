@@ -2,6 +2,7 @@ import type { AccountSummary } from '../../../backend/playerAccounts';
 import { listPlayerLoadout } from '../../../backend/playerDecks';
 import { checkinPlayerByCode, type EventRegistration } from '../../../backend/registrations';
 import type { EntryDeck } from '../../../engine/model/event';
+import { baseName } from '../../../engine/roster/readRoster';
 import { newDeck } from '../../../gear/checkEntryDecks';
 import { inTime } from '../../../shared/inTime';
 import type { TournamentSession } from '../../store/deskStore';
@@ -37,6 +38,8 @@ export function createPlayerFinder(
   let state: FinderState = { found: null, status: '' };
   /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
   let request = 0;
+  /** Who stood at the desk when somebody else was asked for: a name that was typed never goes without a word. */
+  let left = '';
 
   function set(change: Partial<FinderState>) {
     state = { ...state, ...change };
@@ -56,6 +59,7 @@ export function createPlayerFinder(
   /** The answer tells whether nobody else was asked for since. */
   function begin(status: string) {
     request += 1;
+    left = state.found?.player.displayName ?? left;
     set({ found: null, status });
     const mine = request;
     return () => mine === request;
@@ -68,7 +72,10 @@ export function createPlayerFinder(
     const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
     const decks = filled.filter(({ name }) => !played.has(name));
     const deckSource = decks.length > 0 ? checked.deckSource : 'none';
-    set({ status: '', found: { ...checked, decks, deckSource, request } });
+    const isDealtWith = [checked.player, ...roster()].some(({ displayName }) => baseName(displayName) === left);
+    const status = left && !isDealtWith ? `${left} wasn't added: their card was still open.` : '';
+    left = '';
+    set({ status, found: { ...checked, decks, deckSource, request } });
   }
 
   return {
@@ -83,6 +90,11 @@ export function createPlayerFinder(
     },
     getSession: () => session,
     begin,
+    /** The player at the desk is dealt with. */
+    finish(status: string) {
+      set({ found: null });
+      begin(status);
+    },
     say: (status: string) => set({ status }),
     isSameAccount,
     learnAliases,
