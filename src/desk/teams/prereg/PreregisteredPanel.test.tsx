@@ -11,10 +11,7 @@ import { TeamsTab } from '../roster/TeamsTab';
 const lineup = ['Ana', 'Ben', 'Cem'].map((name): LineupEntry => ({ name, handle: name.toLowerCase(), role: 'player' }));
 
 /** A laptop with a team event for which Red signed up online. */
-async function openSignedUp(
-  red: Partial<RegisteredTeam>,
-  checkinTeamRegistration: DeskCloud['checkinTeamRegistration'],
-) {
+async function openSignedUp(red: Partial<RegisteredTeam>, cloud: Partial<DeskCloud>) {
   const registration: Partial<RegisteredTeam> = {
     team: { id: 'red', slug: 'red', name: 'Red', logoUrl: null, status: 'unofficial', registeredOrg: null },
     complete: true,
@@ -35,7 +32,7 @@ async function openSignedUp(
       listEventTeams: async () => teams,
       callTopTeamsRpc: async () => ({ kind: 'unavailable' }),
       searchPlayerAccounts: async () => [],
-      checkinTeamRegistration,
+      ...cloud,
     },
   });
   const desk = hall.createDesk('north');
@@ -64,9 +61,14 @@ async function openSignedUp(
 }
 
 test('a check-in that did not reach the server can be sent after a reload, and a removed entry frees the team', async () => {
-  const { hall, desk, show, press } = await openSignedUp({}, async () => {
-    throw new Error('offline');
-  });
+  const { hall, desk, show, press } = await openSignedUp(
+    {},
+    {
+      checkinTeamRegistration: async () => {
+        throw new Error('offline');
+      },
+    },
+  );
   await show(desk);
   await press('Check in');
   await press('Check in team');
@@ -85,12 +87,14 @@ test('a check-in that did not reach the server can be sent after a reload, and a
 test('a substitute brings the deck picked online; who was left without one at the desk stays without', async () => {
   const checkedIn = { checkedInAt: '2026-03-07', entryId: 'entry', lineup, lineupSaved: true };
   const combos = [{ blade: 'Dran Sword' }];
-  const { desk, show, press } = await openSignedUp(checkedIn, async (_post, _team, _entry, handles) => ({
-    conflicts: [],
-    moved: [],
-    auto: [],
-    decks: handles.map((handle) => ({ handle, deck: { id: handle, name: 'Main', combos } })),
-  }));
+  const { desk, show, press } = await openSignedUp(checkedIn, {
+    checkinTeamRegistration: async (_post, _team, _entry, handles) => ({
+      conflicts: [],
+      moved: [],
+      auto: [],
+      decks: handles.map((handle) => ({ handle, deck: { id: handle, name: 'Main', combos } })),
+    }),
+  });
   desk.session.team.addTeams([
     { id: 'entry', name: 'Red', members: lineup.map(({ name, handle }) => ({ name, handle: handle! })) },
   ]);
@@ -112,9 +116,28 @@ test('whom the desk took onto its own team comes onto the lineup when that is th
     return { conflicts: [], moved: [], auto: [], decks: null };
   });
   const conflicts = [{ name: 'Ana', handle: 'ana', team: 'Red', moved: true }];
-  const { desk, show, press } = await openSignedUp({ conflicts }, checkin);
+  const { desk, show, press } = await openSignedUp({ conflicts }, { checkinTeamRegistration: checkin });
   desk.session.team.addTeams([{ name: 'Red', members: lineup.map(({ name, handle }) => ({ name, handle: handle! })) }]);
   await show(desk);
   await press('Mark checked in as T1');
   expect(checkin.mock.lastCall![4]).toMatchObject({ lineup, move: ['ana'] });
+});
+
+test('a link that moves to another entry is followed by a new look at the sign-ups', async () => {
+  let entryId = 'one';
+  const listEventTeams = vi.fn(async () => null);
+  const { desk, hall, show } = await openSignedUp(
+    {},
+    {
+      listEventTeams,
+      callTopTeamsRpc: async () => ({ kind: 'ok', data: { links: [{ entryId, team: { id: 'red', name: 'Red' } }] } }),
+    },
+  );
+  await desk.session.officialTeams.load();
+  await show(desk);
+  listEventTeams.mockClear();
+  entryId = 'two';
+  void desk.session.officialTeams.refresh();
+  await act(() => hall.settle());
+  expect(listEventTeams).toHaveBeenCalledOnce();
 });

@@ -57,7 +57,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   const index = usePartsIndex();
   const links = topTeams.status?.links ?? [];
   // A link checks its team in on the server.
-  const linkedTeams = links.map(({ team }) => team.id).toSorted();
+  const linkedTeams = links.map(({ entryId, team }) => `${team.id} ${entryId}`).toSorted();
   const online = useRegisteredTeams(store, tick, linkedTeams.join());
   const registered = online.list;
 
