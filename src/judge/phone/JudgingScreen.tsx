@@ -54,9 +54,15 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
       {notice.text}
     </output>
   );
+  // Where another laptop serves, or an old one refuses, the notice says why nothing is answered.
+  const isCutOff = state.isUnheard && !state.wrongLaptop && !state.isRefusedByOld;
   const badge = (
     <span className="kvt-judge__status">
-      <ConnectionBadge state={status} orgPresent={state.hasDesk} onReconnect={() => judging.link.reconnect(true)} />
+      <ConnectionBadge
+        state={isConnected && state.hasDesk && isCutOff ? 'reconnecting' : status}
+        orgPresent={state.hasDesk}
+        onReconnect={() => judging.link.reconnect(true)}
+      />
       {paths && <PathDots paths={paths} />}
     </span>
   );

@@ -123,8 +123,9 @@ test('a confirmed result is followed until it is recorded, and the list comes ba
   const cid = confirm(judging);
   expect(judging.getState().delivery.state).toBe('sending');
   await clock.pass(6000);
-  expect(judging.getState().delivery.state).toBe('stalled');
+  expect(judging.getState()).toMatchObject({ isUnheard: true, delivery: { state: 'stalled' } });
   await answer('ack', { cid });
+  expect(judging.getState().isUnheard).toBe(false);
   expect(judging.getState()).toMatchObject({ openId: 'm1', delivery: { state: 'delivered' }, confirmed: { cid } });
   await list({ id: 'm2' });
   expect(judging.getState().openId).toBeNull();

@@ -14,6 +14,7 @@ const WRONG_LAPTOP_MS = 6000;
 const RECENT_MS = 20_000;
 const ASK_AFTER_MS = [20_000, 40_000, 80_000, 120_000];
 const SETTLE_MS = 2500;
+const UNHEARD_MS = 6000;
 
 /** The desk has another score on record than the judge confirmed. */
 export type ScoreIs = { matchId: string; a: number; b: number };
@@ -23,6 +24,8 @@ export type JudgingState = {
   status: LinkStatus;
   /** The organizer's laptop is on the channel. */
   hasDesk: boolean;
+  /** The desk says nothing to what was scored here: a connection can be dead long before it is closed. */
+  isUnheard: boolean;
   list: JudgeSnapshot | null;
   openId: string | null;
   /** A list has shown it since it was opened: one whose result was taken back isn't there yet. */
@@ -62,7 +65,7 @@ export type Judging = ReturnType<typeof startJudging>;
 export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const timers = resolveTimers(world);
   const { now } = timers;
-  const alarms = createAlarms<'wrongLaptop' | 'ask' | 'settle'>(timers);
+  const alarms = createAlarms<'wrongLaptop' | 'ask' | 'settle' | 'unheard'>(timers);
   const listeners = new Set<() => void>();
   const wireListeners = new Set<(wire: JudgeWire, isLive: boolean) => void>();
   const confirmed = createConfirmedResults();
@@ -77,6 +80,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   let state: JudgingState = {
     status: 'connecting',
     hasDesk: true,
+    isUnheard: false,
     list: null,
     openId: null,
     wasListed: false,
@@ -118,6 +122,16 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     if (state.wrongLaptop) set({ wrongLaptop: null });
   }
 
+  function watchAnswers() {
+    if (link.waitingWrites().length > 0) alarms.set('unheard', UNHEARD_MS, () => set({ isUnheard: true }));
+  }
+
+  function hearDesk() {
+    alarms.cancel('unheard');
+    if (state.isUnheard) set({ isUnheard: false });
+    watchAnswers();
+  }
+
   /** With nothing to score, the phone asks for a list now and then: the one with the new round may have been lost. */
   function watchList() {
     const isIdle = state.status === 'connected' && state.hasDesk && !state.list?.matches.some(({ done }) => !done);
@@ -134,6 +148,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   }
 
   function takeList(list: JudgeSnapshot) {
+    hearDesk();
     const openIds = new Set(list.matches.flatMap(({ id, done }) => (done ? [] : [id])));
     for (const { id, judgedById } of list.matches) if (judgedById && judgedById !== judge.id) link.dropClaim(id);
     const recent = new Map(list.matches.map(({ id, recentTaps }) => [id, recentTaps]));
@@ -186,6 +201,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         alarms.set('wrongLaptop', WRONG_LAPTOP_MS, () => set({ wrongLaptop: trouble }));
       },
       onAck(id, voided, refused, reason) {
+        hearDesk();
         if (voided) confirmed.drop(id);
         else confirmed.acked(id, now());
         const isNews = isUndoing() !== state.isUndoing || !isSameResult(confirmedOf(state.openId), state.confirmed);
@@ -202,19 +218,24 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         }
       },
       onScoreIs(id, a, b) {
+        hearDesk();
         confirmed.drop(id);
         const matchId = delivery.scoreIs(id, a, b);
         // Its result is open again: should the match leave the list now, the judge is told.
         set(matchId ? { scoreIs: { matchId, a, b }, finalsSent: finalsWithout(matchId) } : {});
       },
       onDenied(id, dropped) {
+        hearDesk();
         if (!dropped) return set({ isRefusedByOld: true });
         confirmed.drop(id);
         delivery.denied(id);
         set({ isDenied: true, taps: withoutTap(state.taps, id) });
       },
       onRestored: () => takeOver(),
-      onWrite: (wire) => wireListeners.forEach((listener) => listener(wire, false)),
+      onWrite(wire) {
+        watchAnswers();
+        wireListeners.forEach((listener) => listener(wire, false));
+      },
       onLive: (wire) => wireListeners.forEach((listener) => listener(wire, true)),
     },
     world,
