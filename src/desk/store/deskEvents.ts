@@ -21,10 +21,10 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     device.changeIndex(change);
   }
 
+  /** The open event is among them: after a restart another one may be open, that of another tab for example. */
   function writeUnsent(settledId?: string) {
     const held = [...events.keys()];
-    const done = [current?.id, settledId];
-    device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => !done.includes(id)));
+    device.changeUnsent((ids) => [...new Set([...ids, ...held])].filter((id) => id !== settledId));
   }
 
   /** An event that was left goes when all of it has arrived. */

@@ -60,6 +60,31 @@ test('what was entered a moment before signing out goes out with the next sign-i
   expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
 });
 
+test('what was entered offline goes out after a restart that opens the event of another tab', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const disk = new Map<string, unknown>();
+  const [friday, sunday, south] = [
+    hall.createDesk('north', disk),
+    hall.createDesk('north', disk),
+    hall.createDesk('south'),
+  ];
+  for (const desk of [friday, sunday, south]) await desk.start();
+  const id = friday.session.create('Friday Cup', defaultTournamentConfig());
+  sunday.session.create('Sunday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  await friday.setOnline(false);
+  friday.session.registerPlayer('Ana');
+  await hall.pass(2000);
+  for (const tab of [friday, sunday]) tab.kill();
+
+  const again = hall.createDesk('north', disk);
+  await again.start();
+  await hall.pass(5000);
+  expect(again.session.tournament!.name).toBe('Sunday Cup');
+  await south.session.openCloud(id);
+  expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+});
+
 test('an event that was created on a full disk is listed and open after a restart', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const desk = hall.createDesk('north', new Map(), null);
