@@ -43,8 +43,8 @@ function laptop(cached: OrgCacheRecord | null = null) {
       take(call).resolve(value);
       await pass(0);
     },
-    async fail(call: keyof DeskCloud) {
-      take(call).reject(new TypeError('Failed to fetch'));
+    async fail(call: keyof DeskCloud, error = new TypeError('Failed to fetch')) {
+      take(call).reject(error);
       await pass(0);
     },
   };
@@ -96,11 +96,14 @@ test('a workspace that was just made stays, and belongs to whom it was made for'
   expect(account.getState().orgId).toBeNull();
 });
 
-test('an organizer whose network fails at sign-in is no player, and is asked for again', async () => {
+test.each([
+  { what: 'network', error: new TypeError('Failed to fetch') },
+  { what: 'server', error: Object.assign(new Error('Korvanta is starting'), { code: 'starting' }) },
+])('an organizer whose $what fails at sign-in is no player, and is asked for again', async ({ error }) => {
   const { account, pass, waiting, fail, answer } = laptop();
   account.setUser('ana');
-  await fail('fetchMyRole');
-  await fail('fetchMyOrg');
+  await fail('fetchMyRole', error);
+  await fail('fetchMyOrg', error);
   expect(account.getState()).toMatchObject({ orgChecked: true, isKnown: false });
   await pass(4000);
   expect(waiting()).toEqual(['fetchMyRole', 'fetchMyOrg']);

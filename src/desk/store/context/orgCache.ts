@@ -47,12 +47,15 @@ export function writeOrgCache(userId: string | null, fields: OrgCacheRecord, sto
   storage.set(cacheKey(userId), JSON.stringify({ ...known, ...fields, at: now }));
 }
 
-/** Trouble that passes by itself: no network, or a session that is being renewed. */
+/** The server's own trouble: it starts, its database is away or overloaded, or it failed in the middle. */
+const SERVER_TROUBLE = /^(starting|internal|PGRST00\d|(08|53|57)...)$/;
+
+/** Trouble that passes by itself: no network, a session that is being renewed, or a server that can't answer now. */
 export function isTransientError(error: unknown, online: boolean): boolean {
   if (!online) return true;
   if (typeof error !== 'object' || error === null) return false;
   const { name, code } = error as { name?: unknown; code?: unknown };
   if (name === 'AuthRetryableFetchError' || name === 'AuthSessionMissingError') return true;
-  if (['PGRST301', 'PGRST303'].includes(errorCode(error))) return true;
+  if (['PGRST301', 'PGRST303'].includes(errorCode(error)) || SERVER_TROUBLE.test(errorCode(error))) return true;
   return typeof code !== 'number' && !code;
 }
