@@ -82,6 +82,23 @@ test.each<{ meanwhile: string; act: (desk: Desk) => void }>([
   expect(cloud.recordMatchRecords).toHaveBeenCalledTimes(2);
 });
 
+test('a last result that another laptop took back writes nothing until it stands', async () => {
+  const { hall, cloud, desk, id, finish } = await beforeTheLastResult();
+  const south = hall.createDesk('south');
+  await south.start();
+  await south.session.openCloud(id);
+  const matchId = south.session.tournament!.rounds[0]!.matches[0]!.id;
+  south.session.enterResult(matchId, 4, 1);
+  south.session.enterResult(matchId, 4, 1, false, undefined, undefined, { reopen: true });
+  await south.session.sync();
+  await finish();
+  await hall.pass(20_000);
+  expect(desk.session.tournament!.rounds[0]!.matches[0]!.status).toBe('live');
+  expect(cloud.awardSeasonPoints).not.toHaveBeenCalled();
+  await finish();
+  expect(cloud.awardSeasonPoints).toHaveBeenCalled();
+});
+
 test('the awards follow in the background, six times at most', async () => {
   const { hall, cloud, desk, finish, seconds, note } = await beforeTheLastResult();
   cloud.recordPlayerAwards.mockImplementation(async () => {

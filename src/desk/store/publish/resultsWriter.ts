@@ -54,13 +54,15 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
 
   /** After a failure the same results wait for the next retry. */
   async function check({ isRetry = false } = {}): Promise<void> {
-    const fingerprint = isWriting ? null : due();
-    if (fingerprint === null || (fingerprint === failed && !isRetry)) return;
+    const seen = isWriting ? null : due();
+    if (seen === null || (seen === failed && !isRetry)) return;
     isWriting = true;
-    // The backend must know the event before it can take its results.
+    // The backend must know the event before it can take its results, and another laptop may have taken one back.
     await actor.sync.syncNow();
-    const isRecorded = await recordEventStats(actor.getEvent()).catch(() => false);
+    const fingerprint = due();
+    const isRecorded = fingerprint !== null && (await recordEventStats(actor.getEvent()).catch(() => false));
     isWriting = false;
+    if (fingerprint === null) return;
     if (isRecorded) {
       written = fingerprint;
       failed = null;
