@@ -101,7 +101,11 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
           checkInEntry({ t, store, index, registered: list, registration, entryId, label }),
         )
       }
-      onCheckIn={(without) => onCheckIn(registration, without)}
+      onCheckIn={(without) => {
+        // The tab says what comes of it.
+        setMessage(null);
+        onCheckIn(registration, without);
+      }}
       onEditEntry={onEditEntry}
       onManage={() => setManaged(registration.team.id)}
       onReceipt={(receiptKey) => setReceipt({ team: registration.team.name, receiptKey })}
