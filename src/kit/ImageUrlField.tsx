@@ -13,6 +13,8 @@ type ImageUrlFieldProps = {
   onChange: (link: string) => void;
   /** Stores the file and answers with its link. */
   uploadImage: (file: File, folder: string) => Promise<string>;
+  /** A form that is saved now would go without the image. */
+  onUploading?: (isUploading: boolean) => void;
   folder?: string;
   placeholder?: string;
 };
@@ -22,6 +24,7 @@ export function ImageUrlField({
   value = '',
   onChange,
   uploadImage,
+  onUploading,
   folder = 'sponsors',
   placeholder = 'https://example.com/logo.png',
 }: ImageUrlFieldProps) {
@@ -34,6 +37,7 @@ export function ImageUrlField({
       return;
     }
     setUploading(true);
+    onUploading?.(true);
     setError(null);
     try {
       onChange(await uploadImage(file, folder));
@@ -41,6 +45,7 @@ export function ImageUrlField({
       setError(reason instanceof Error ? reason.message : 'Upload failed');
     } finally {
       setUploading(false);
+      onUploading?.(false);
     }
   };
 

@@ -80,6 +80,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
   const stored = { name: org.name, logoUrl: org.logoUrl ?? '', accentColor: org.accentColor };
   const [draft, setDraft] = useDraftFromProp(stored, mergeDraftFields);
   const [isSaving, setSaving] = useState(false);
+  const [isUploading, setUploading] = useState(false);
   const [error, setError] = useState<string | null>(null);
   const edit = (change: Partial<typeof draft>) => setDraft((now) => ({ ...now, ...change }));
 
@@ -120,6 +121,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
           label="Logo"
           folder="logos"
           uploadImage={uploadImage}
+          onUploading={setUploading}
           value={draft.logoUrl}
           onChange={(logoUrl) => edit({ logoUrl })}
         />
@@ -127,7 +129,7 @@ function BrandingForm({ org, onSave, onSaved }: BrandingFormProps) {
       </SavingFields>
       <ErrorLine>{error}</ErrorLine>
       <div>
-        <Button type="submit" disabled={isSaving}>
+        <Button type="submit" disabled={isSaving || isUploading}>
           {isSaving ? 'Saving…' : 'Save branding'}
         </Button>
       </div>

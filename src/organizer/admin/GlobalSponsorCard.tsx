@@ -6,6 +6,7 @@ import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
 import { ImageUrlField } from '../../kit/ImageUrlField';
 import { ReadTrouble } from '../../kit/ReadTrouble';
+import { SavingFields } from '../../kit/SavingFields';
 import { hintTextStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { useRead } from '../../kit/useRead';
@@ -22,11 +23,13 @@ export function GlobalSponsorCard() {
   /** What somebody typed, for the fields that they touched. */
   const [edits, setEdits] = useState<Partial<SponsorTexts>>({});
   const [isSaved, setSaved] = useState(false);
+  const [isUploading, setUploading] = useState(false);
   const { busy, error, run } = useAction();
   const isUnread = sponsor.data === undefined;
   const { name, logo, url } = sponsor.data ?? NO_SPONSOR;
   const shown: SponsorTexts = { name, logo: logo ?? '', url: url ?? '', ...edits };
   const link = completeAddress(shown.url);
+  const isNameless = !shown.name.trim() && (shown.logo || shown.url) !== '';
 
   function edit(change: Partial<SponsorTexts>) {
     setEdits((now) => ({ ...now, ...change }));
@@ -61,36 +64,40 @@ export function GlobalSponsorCard() {
           it on that org's own surfaces). Leave blank for none.
         </p>
         <ReadTrouble read={sponsor} text="Couldn't read the sponsor — check your connection." />
-        <TextField
-          label="Sponsor name"
-          placeholder="Spin Street Toys"
-          value={shown.name}
-          disabled={isUnread}
-          onChange={(event) => edit({ name: event.target.value })}
-        />
-        <div className="org-fields">
-          <ImageUrlField
-            label="Logo"
-            folder="sponsors"
-            uploadImage={uploadImage}
-            value={shown.logo}
-            onChange={(next) => edit({ logo: next })}
-          />
+        <SavingFields isSaving={busy !== null}>
           <TextField
-            label="Link"
-            mono
-            placeholder="https://"
-            value={shown.url}
+            label="Sponsor name"
+            placeholder="Spin Street Toys"
+            value={shown.name}
             disabled={isUnread}
-            error={link === null && WRONG_ADDRESS_TEXT}
-            onChange={(event) => edit({ url: event.target.value })}
+            hint={isNameless && 'Without a name there is no sponsor: logo and link go, too.'}
+            onChange={(event) => edit({ name: event.target.value })}
           />
-        </div>
+          <div className="org-fields">
+            <ImageUrlField
+              label="Logo"
+              folder="sponsors"
+              uploadImage={uploadImage}
+              onUploading={setUploading}
+              value={shown.logo}
+              onChange={(next) => edit({ logo: next })}
+            />
+            <TextField
+              label="Link"
+              mono
+              placeholder="https://"
+              value={shown.url}
+              disabled={isUnread}
+              error={link === null && WRONG_ADDRESS_TEXT}
+              onChange={(event) => edit({ url: event.target.value })}
+            />
+          </div>
+        </SavingFields>
         <ErrorLine>{error}</ErrorLine>
         <div className="bx-row">
           <Button
             type="submit"
-            disabled={busy !== null || isUnread || link === null || Object.keys(edits).length === 0}
+            disabled={busy !== null || isUploading || isUnread || link === null || Object.keys(edits).length === 0}
           >
             {busy ? 'Saving…' : 'Save global sponsor'}
           </Button>

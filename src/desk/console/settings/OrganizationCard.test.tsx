@@ -1,7 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Organization } from '../../../backend/organizations';
+import { uploadImage } from '../../../backend/uploads';
 import { OrganizationCard } from './OrganizationCard';
+
+vi.mock('../../../backend/uploads', () => ({ uploadImage: vi.fn() }));
 
 test('what is typed while the organization is being saved does not read as saved', async () => {
   const organization = { name: 'Spin Club', accentColor: '#ff8800' } as Organization;
@@ -16,4 +19,20 @@ test('what is typed while the organization is being saved does not read as saved
   await act(async () => answer());
   expect(screen.queryByText('Saved')).toBeNull();
   expect(screen.getByRole('button', { name: 'Save organization' })).toHaveProperty('disabled', false);
+});
+
+test('what is typed while the sponsor’s logo is on its way stays', async () => {
+  const organization = { name: 'Spin Club', accentColor: '#ff8800' } as Organization;
+  let answer = (_link: string) => {};
+  vi.mocked(uploadImage).mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  const { container } = render(
+    <OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={async () => {}} />,
+  );
+  await act(async () => {});
+  const files = [new File(['x'], 'toys.png', { type: 'image/png' })];
+  fireEvent.change(container.querySelector('input[type=file]')!, { target: { files } });
+  fireEvent.change(screen.getByLabelText('Sponsor name'), { target: { value: 'Spin Street Toys' } });
+  await act(async () => answer('/images/toys'));
+  expect(screen.getByLabelText('Sponsor name')).toHaveProperty('value', 'Spin Street Toys');
+  expect(screen.getByLabelText('Sponsor logo')).toHaveProperty('value', '/images/toys');
 });

@@ -57,7 +57,8 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
   }
 
   const edit = (patch: Partial<Draft>) => {
-    setDraft({ ...draft, ...patch });
+    // An upload ends long after it began: what was typed meanwhile stays.
+    setDraft((now) => now && { ...now, ...patch });
     setStatus('idle');
   };
 

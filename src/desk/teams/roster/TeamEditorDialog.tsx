@@ -70,6 +70,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const [answers, setAnswers] = useState<Record<string, 'same' | 'substitute'>>({});
   const [isAsking, setIsAsking] = useState(false);
   const [isSaving, setSaving] = useState(false);
+  const [isUploading, setUploading] = useState(false);
   const [hasNews, setHasNews] = useState(false);
   const catalog = usePartCatalog();
   const index = usePartsIndex();
@@ -285,6 +286,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
               folder="teams"
               value={draft.logoUrl}
               uploadImage={store.cloudEnabled ? uploadImage : refuseUpload}
+              onUploading={setUploading}
               onChange={(logoUrl) => patch({ logoUrl })}
             />
             {isLogoLong && <p style={errorTextStyle}>✗ {LOGO_TOO_LONG[0]!.toUpperCase() + LOGO_TOO_LONG.slice(1)}.</p>}
@@ -369,7 +371,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
           <Button type="button" variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button type="button" disabled={!canSave || isSaving} onClick={() => void save()}>
+          <Button type="button" disabled={!canSave || isSaving || isUploading} onClick={() => void save()}>
             {isSaving ? 'Saving…' : stored ? 'Save team' : reg ? 'Check in team' : 'Add team'}
           </Button>
         </div>
