@@ -102,14 +102,15 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
                   Feed ↗
                 </a>
               )}
-              <Button
+              <AsyncButton
                 variant="ghost"
                 size="sm"
                 title="Delete this event + all its stats"
-                onClick={() => void remove(event)}
+                busyText="…"
+                onClick={() => remove(event)}
               >
                 Delete
-              </Button>
+              </AsyncButton>
             </div>
           </li>
         ))}

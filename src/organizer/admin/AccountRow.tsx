@@ -19,8 +19,7 @@ export function AccountRow({ account, setOrgVerified, onChanged }: AccountRowPro
   async function toggleVerified() {
     const question = `Unverify “${orgName}”?\n\nIts public page disappears, and its players lose the ranking points they won there. Verifying it again brings both back.`;
     if (!orgId || (verified && !window.confirm(question))) return;
-    await run('verify', () => setOrgVerified(orgId, !verified), 'Could not change that');
-    await onChanged();
+    await run('verify', () => setOrgVerified(orgId, !verified).finally(onChanged), 'Could not change that');
   }
 
   return (

@@ -28,13 +28,13 @@ export function AdminEventsCard() {
   );
 
   async function togglePublished({ id, published }: AdminEventRow) {
-    if (await run(id, () => adminSetEventPublished(id, !published), 'Could not update')) await events.reload();
+    await run(id, () => adminSetEventPublished(id, !published).then(events.reload), 'Could not update');
   }
 
   async function remove({ id, title }: AdminEventRow) {
     const question = `Delete the event “${title}”? This removes it from the community board permanently.`;
     if (!window.confirm(question)) return;
-    if (await run(id, () => adminDeleteEvent(id), 'Could not delete')) await events.reload();
+    await run(id, () => adminDeleteEvent(id).then(events.reload), 'Could not delete');
   }
 
   return (

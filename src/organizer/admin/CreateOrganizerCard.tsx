@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { adminCreateOrganizer } from '../../backend/administration';
 import { Button } from '../../kit/Button';
 import { Card } from '../../kit/Card';
+import { SavingFields } from '../../kit/SavingFields';
 import { hintTextStyle, monoDigitsStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { ErrorLine } from '../ErrorLine';
@@ -45,31 +46,33 @@ export function CreateOrganizerCard({ onCreated }: { onCreated: () => Promise<vo
           login still works).
         </p>
         <div className="org-fields">
-          <TextField
-            label="Username"
-            hint="3–20 chars: letters, numbers, _"
-            placeholder="harbour_bladers"
-            autoCapitalize="none"
-            spellCheck={false}
-            value={form.username}
-            onChange={(event) => setForm({ ...form, username: event.target.value.toLowerCase() })}
-          />
-          <TextField
-            label="Temp password"
-            placeholder="at least 6 chars"
-            mono
-            autoComplete="off"
-            autoCapitalize="none"
-            spellCheck={false}
-            value={form.password}
-            onChange={(event) => setForm({ ...form, password: event.target.value })}
-          />
-          <TextField
-            label="Organization name"
-            placeholder="Harbour Bladers"
-            value={form.orgName}
-            onChange={(event) => setForm({ ...form, orgName: event.target.value })}
-          />
+          <SavingFields isSaving={busy !== null}>
+            <TextField
+              label="Username"
+              hint="3–20 chars: letters, numbers, _"
+              placeholder="harbour_bladers"
+              autoCapitalize="none"
+              spellCheck={false}
+              value={form.username}
+              onChange={(event) => setForm({ ...form, username: event.target.value.toLowerCase() })}
+            />
+            <TextField
+              label="Temp password"
+              placeholder="at least 6 chars"
+              mono
+              autoComplete="off"
+              autoCapitalize="none"
+              spellCheck={false}
+              value={form.password}
+              onChange={(event) => setForm({ ...form, password: event.target.value })}
+            />
+            <TextField
+              label="Organization name"
+              placeholder="Harbour Bladers"
+              value={form.orgName}
+              onChange={(event) => setForm({ ...form, orgName: event.target.value })}
+            />
+          </SavingFields>
         </div>
         <ErrorLine>{error}</ErrorLine>
         <div>

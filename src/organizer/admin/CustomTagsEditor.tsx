@@ -3,6 +3,7 @@ import { adminDeleteTagDef, adminUpsertTagDef } from '../../backend/administrati
 import { Button } from '../../kit/Button';
 import { RoleTags } from '../../kit/RoleTags';
 import type { RoleTagRow } from '../../kit/roleTagInfo';
+import { SavingFields } from '../../kit/SavingFields';
 import { hintTextStyle, panelStyle, subheadStyle } from '../../kit/styleTokens';
 import { TextField } from '../../kit/TextField';
 import { ColorField } from '../ColorField';
@@ -22,15 +23,14 @@ export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onCh
     const slug = customTagSlug(draft.label);
     if (slug.length < 2) return setError('Give the tag a name (letters/numbers).');
     const tag = { slug, label, emoji: draft.emoji.trim() || NEW_TAG.emoji, hue: draft.hue };
-    if (!(await run('add', () => adminUpsertTagDef(tag), 'Could not add tag'))) return;
-    setDraft({ ...NEW_TAG, hue: draft.hue });
-    await onChanged();
+    const isAdded = await run('add', () => adminUpsertTagDef(tag).then(onChanged), 'Could not add tag');
+    if (isAdded) setDraft({ ...NEW_TAG, hue: draft.hue });
   }
 
   async function remove(slug: string) {
     const question = `Delete the custom tag “${slug}”? Players already tagged keep it until you remove it from them.`;
     if (!window.confirm(question)) return;
-    if (await run('delete', () => adminDeleteTagDef(slug), 'Could not delete tag')) await onChanged();
+    await run('delete', () => adminDeleteTagDef(slug).then(onChanged), 'Could not delete tag');
   }
 
   return (
@@ -68,19 +68,21 @@ export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onCh
         </div>
       )}
       <div className="org-tagform">
-        <TextField
-          label="Label"
-          placeholder="Sponsor"
-          value={draft.label}
-          onChange={(event) => setDraft({ ...draft, label: event.target.value })}
-        />
-        <TextField
-          label="Emoji"
-          placeholder="🏷"
-          value={draft.emoji}
-          onChange={(event) => setDraft({ ...draft, emoji: event.target.value })}
-        />
-        <ColorField label="Colour" value={draft.hue} onChange={(hue) => setDraft({ ...draft, hue })} />
+        <SavingFields isSaving={busy === 'add'}>
+          <TextField
+            label="Label"
+            placeholder="Sponsor"
+            value={draft.label}
+            onChange={(event) => setDraft({ ...draft, label: event.target.value })}
+          />
+          <TextField
+            label="Emoji"
+            placeholder="🏷"
+            value={draft.emoji}
+            onChange={(event) => setDraft({ ...draft, emoji: event.target.value })}
+          />
+          <ColorField label="Colour" value={draft.hue} onChange={(hue) => setDraft({ ...draft, hue })} />
+        </SavingFields>
         <Button type="submit" size="sm" disabled={busy !== null || label.length < 2}>
           {busy === 'add' ? '…' : 'Add tag'}
         </Button>

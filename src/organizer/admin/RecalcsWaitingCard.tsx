@@ -29,8 +29,9 @@ export function RecalcsWaitingCard() {
           ? `Cancelled the recalculation of ${name ?? 'that event'} — its points stay as they are, locked.`
           : `${name ?? 'That event'} had nothing waiting any more — it already ran.`,
       );
+      await waiting.reload();
     };
-    if (await run(tournamentId, work, 'Could not cancel — try again.')) await waiting.reload();
+    await run(tournamentId, work, 'Could not cancel — try again.');
   }
 
   return (

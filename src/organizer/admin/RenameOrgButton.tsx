@@ -21,9 +21,8 @@ export function RenameOrgButton({ orgId, name, onRenamed }: RenameOrgButtonProps
 
   async function save(newName: string) {
     const isNew = newName !== '' && newName !== name;
-    if (isNew && !(await run('rename', () => adminRenameOrg(orgId, newName), 'Could not rename it'))) return;
-    setDraft(null);
-    if (isNew) await onRenamed();
+    const rename = () => adminRenameOrg(orgId, newName).then(onRenamed);
+    if (!isNew || (await run('rename', rename, 'Could not rename it'))) setDraft(null);
   }
 
   return (
@@ -39,13 +38,14 @@ export function RenameOrgButton({ orgId, name, onRenamed }: RenameOrgButtonProps
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
         autoFocus
         value={draft}
+        disabled={busy !== null}
         error={error}
         onChange={(event) => setDraft(event.target.value)}
       />
       <Button type="submit" size="sm" disabled={busy !== null}>
         {busy ? '…' : 'Save'}
       </Button>
-      <Button type="button" size="sm" variant="ghost" onClick={() => setDraft(null)}>
+      <Button type="button" size="sm" variant="ghost" disabled={busy !== null} onClick={() => setDraft(null)}>
         Cancel
       </Button>
     </form>
