@@ -96,6 +96,20 @@ test('an event that is restored after its deletion has lost its post', async () 
   expect(north.session.boardPost).toBeNull();
 });
 
+test('a post whose event opens too late leaves the one opened meanwhile alone', async () => {
+  const { post, hall, north, south } = hallWithPost();
+  await north.start();
+  await south.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  await hall.pass(5000);
+  const run = south.session.runCommunityEvent('post', 'Friday Cup', post.tournamentId, 'upcoming');
+  south.session.create('Sunday Cup', defaultTournamentConfig());
+  await run;
+  await hall.pass(5000);
+  expect(south.session).toMatchObject({ boardPost: null, tournament: { name: 'Sunday Cup' } });
+  expect(post.status).toBe('upcoming');
+});
+
 test('two laptops run one post at once: the slower one opens the other’s event and says so', async () => {
   const { post, hall, north, south } = hallWithPost();
   await north.start();

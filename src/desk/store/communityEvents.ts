@@ -65,8 +65,9 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
         `${reason} Nothing was changed on the board. To start over, unlink it on the hub (Moderator → Events → Edit → Link results → None).`,
       );
     }
-    const event = getCurrent()!;
-    if (!goLive) return;
+    const event = getCurrent();
+    // Something else was opened meanwhile: it must not take over this post.
+    if (!goLive || event?.id !== tournamentId) return;
     if (event.log.getFold().championId) {
       throw new Error(
         `"${title}" has already finished, so it was opened but NOT put live. To show it as finished on the board, set its status to completed on the hub (Moderator → Events → Edit).`,
