@@ -82,6 +82,21 @@ test('a champion crowned without network ends the post as soon as there is one',
   expect(north.session.boardPost!.status).toBe('completed');
 });
 
+test('a laptop that was opened without network finds the post once there is one', async () => {
+  const { hall, north } = hallWithPost();
+  await north.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  await hall.pass(2000);
+  const again = hall.createDesk('north', north.kill());
+  await again.setOnline(false);
+  await again.start();
+  await hall.pass(60_000);
+  expect(again.session.boardPost).toBeNull();
+  await again.setOnline(true);
+  await hall.pass(5000);
+  expect(again.session.boardPost).toMatchObject({ id: 'post', status: 'upcoming' });
+});
+
 test('an event that is restored after its deletion has lost its post', async () => {
   const { post, cloud, hall, north } = hallWithPost();
   await north.start();

@@ -36,6 +36,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     onPulled: ({ pulledAny, pulledNew }) => {
       publisher.request({ pulled: true, now: !pulledAny });
       if (pulledAny) publisher.afterMerge(pulledNew);
+      // A laptop that was opened without network could not look for the post.
+      if (sync.getLastOkAt() === 0) void post.refresh();
       void post.keepInStep();
     },
   });
