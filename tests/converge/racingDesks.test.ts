@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import { STALE_ANSWERS, type GatedAction } from '../../src/desk/store/actions/staleAnswers';
 import { soloTabs } from '../../src/desk/console/frame/workspaceTabs';
 import type { EventConfig } from '../../src/engine/model/event';
+import { isTeamEvent } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
 import { registrationNumbers } from '../../src/engine/roster/registrationNumbers';
 import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
@@ -106,6 +108,32 @@ test.each<FirstRound & { press: (desk: Desk) => Promise<string | null>; because:
   const goesOn = next?.matches.flatMap((match) => [match.playerAId, match.playerBId]) ?? [north.session.championId];
   expect(goesOn).toContain(matches[0]!.playerBId);
   expect(goesOn).not.toContain(matches[0]!.playerAId);
+});
+
+test.each([false, true])('no cut is made while another laptop corrects the last round (teams: %s)', async (teams) => {
+  const { hall, north, south } = await twoDesks({ config: { swissRounds: 1, topCut: 2 }, teams });
+  const names = ['Eva', 'Fay'];
+  if (teams) {
+    north.session.team.addTeams(names.map((name) => ({ name, members: [] })));
+    north.session.team.setFormat({ koSize: 2 });
+    north.session.team.setPhases({ first: 'swiss', ko: true });
+    await north.session.team.startSwiss({ teams: 6, rounds: 1 });
+  } else {
+    await north.session.registerPlayers(names.map((displayName) => ({ displayName })));
+    await north.session.pairRound();
+  }
+  const matches = north.session.tournament!.rounds[0]!.matches;
+  // The last winner misses the cut, and would not if the score were higher.
+  for (const [index, b] of [0, 0, 1].entries()) north.session.enterResult(matches[index]!.id, teams ? 3 - b : 4, b);
+  await hall.pass(16_000);
+  south.session.enterResult(matches[2]!.id, 0, 0, false, undefined, undefined, { reopen: true });
+  await south.session.sync();
+
+  const event = north.session.tournament!;
+  const seeds = isTeamEvent(event) ? teamKnockoutSeeds(event, event.format).seeds : [];
+  const start = () => (teams ? north.session.team.startKnockout(seeds) : north.session.startTopCut());
+  expect(await start()).toMatch(/^The event changed while syncing/);
+  expect(north.session.tournament!.rounds).toHaveLength(1);
 });
 
 test('settings saved on an old view change neither the kind of a drawn knockout nor its rounds', async () => {

@@ -9,7 +9,7 @@ import {
 } from '../../../../engine/bracket/nextKnockoutRounds';
 import { GHOST_ID, type EventState } from '../../../../engine/model/event';
 import { hasKnockout, roundOneId } from '../../../../engine/model/findInEvent';
-import { eventShape } from '../../../../engine/pairing/eventShape';
+import { eventShape, isSwissDone } from '../../../../engine/pairing/eventShape';
 import { isPowerOfTwo } from '../../../../shared/powersOfTwo';
 import type { ActionLock } from '../actionLock';
 import { guardAction } from '../guardAction';
@@ -56,7 +56,12 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
 
   return {
     startTopCut({ force }: { force?: boolean } = {}): Promise<KnockoutResult> {
-      const restsOn = (event: EventState) => [hasKnockout(event), event.config, projectedCut(event, GHOST_ID)];
+      const restsOn = (event: EventState) => [
+        hasKnockout(event),
+        isSwissDone(event),
+        event.config,
+        projectedCut(event, GHOST_ID),
+      ];
       return guardAction({ actor, lock, name: 'startTopCut', force, restsOn }, (event) => {
         const { first, ko } = eventShape(event);
         if (ko && first !== 'bracket' && !hasKnockout(event)) pairTopCut(event);

@@ -4,6 +4,7 @@ import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimR
 import { isInPlay } from '../../../../engine/fold/roundOps';
 import type { EventState, Match, TeamEvent } from '../../../../engine/model/event';
 import { hasKnockout, isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
 import { hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
@@ -90,7 +91,7 @@ export function createTeamKnockout(desk: TeamDesk) {
     startKnockout: (seeds: string[], { force }: { force?: boolean } = {}) =>
       guardTeamAction(
         desk,
-        { name: 'team.startKnockout', busy: 'Already starting — one moment.', force },
+        { name: 'team.startKnockout', busy: 'Already starting — one moment.', force, restsOn: isSwissDone },
         (event): TeamResult => {
           if (event.phases?.ko === false) return 'This event has no knockout — the standings decide it (Groups tab).';
           if (hasKnockout(event)) {
