@@ -127,7 +127,7 @@ test.each([false, true])('no cut is made while another laptop corrects the last 
   for (const [index, b] of [0, 0, 1].entries()) north.session.enterResult(matches[index]!.id, teams ? 3 - b : 4, b);
   await hall.pass(16_000);
   south.session.enterResult(matches[2]!.id, 0, 0, false, undefined, undefined, { reopen: true });
-  await south.session.sync();
+  await hall.pass(200);
 
   const event = north.session.tournament!;
   const seeds = isTeamEvent(event) ? teamKnockoutSeeds(event, event.format).seeds : [];

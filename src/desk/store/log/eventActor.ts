@@ -17,8 +17,8 @@ export function createEventActor({ log, sync, context, onAppended }: Parts) {
   /** Other desks must not act on an older view for longer than needed. */
   function isUrgent({ type, payload }: NewOp): boolean {
     if ((STRUCTURAL_OP_TYPES as readonly string[]).includes(type) || isBracketOnlyConfigOp(type, payload)) return true;
-    if (!isResultOp(type, payload)) return false;
-    // A corrected result may decide who plays next, and another desk may be about to pair.
+    if (!isResultOp(type, payload) && !('reopen' in payload)) return false;
+    // A result that is corrected or taken back may decide who plays next, and another desk may be about to pair.
     const isCorrection = findMatch(log.getEvent(), (payload as { matchId: string }).matchId)?.status === 'final';
     return isCorrection || pendingStepBackOf(log.getFold(), context.deviceId) !== null;
   }
