@@ -1,7 +1,8 @@
+import type { ReactNode } from 'react';
 import type { CloudEventRef } from '../backend/tournaments';
 import type { EntryType } from '../engine/presets/formatChoices';
 import { SelectField } from '../kit/SelectField';
-import { blockLabelStyle, hintTextStyle } from '../kit/styleTokens';
+import { hintTextStyle } from '../kit/styleTokens';
 import { TextField } from '../kit/TextField';
 import { EVENT_STATUS_OPTIONS, isFormatAllowed, teamSizeOf, type BoardEventForm } from './boardEventForm';
 import { ChoiceChips } from './ChoiceChips';
@@ -16,6 +17,8 @@ type BoardEventFieldsProps = {
   /** Players and teams sign up in lists of their own. */
   signedUp: number;
   tournaments: CloudEventRef[];
+  /** Its poster. */
+  children: ReactNode;
 };
 
 const WHO_OPTIONS: { value: EntryType; label: string; hint: string }[] = [
@@ -24,8 +27,9 @@ const WHO_OPTIONS: { value: EntryType; label: string; hint: string }[] = [
   { value: 'team5', label: '5v5 teams', hint: '5 players + 1 reserve, 1 deck each' },
 ];
 
-/** Everything of a board post but its poster. */
-export function BoardEventFields({ form, onEdit, isLinked, signedUp, tournaments }: BoardEventFieldsProps) {
+/** Everything that a board post says. */
+export function BoardEventFields(props: BoardEventFieldsProps) {
+  const { form, onEdit, isLinked, signedUp, tournaments, children } = props;
   const size = teamSizeOf(form.who);
   const text = (key: keyof BoardEventForm) => ({
     value: form[key] as string,
@@ -106,7 +110,7 @@ export function BoardEventFields({ form, onEdit, isLinked, signedUp, tournaments
       ) : (
         <>
           <div>
-            <span style={blockLabelStyle}>Team settings</span>1 deck per player · {size} players + 1 reserve
+            <span className="org-label">Team settings</span>1 deck per player · {size} players + 1 reserve
           </div>
           <ChoiceChips
             label="Reserve"
@@ -129,11 +133,17 @@ export function BoardEventFields({ form, onEdit, isLinked, signedUp, tournaments
       )}
       <div className="org-fields">
         <TextField label="Pre-reg opens (optional)" type="datetime-local" {...text('preregOpens')} />
-        <TextField label="Pre-reg closes (optional)" type="datetime-local" {...text('preregCloses')} />
+        <TextField
+          label="Pre-reg closes (optional)"
+          type="datetime-local"
+          error={form.preregCloses && form.preregCloses < form.preregOpens && 'That is before it opens.'}
+          {...text('preregCloses')}
+        />
         <TextField label="Call time (info only)" type="time" {...text('callTime')} />
         <TextField label="Start time (info only)" type="time" {...text('startTime')} />
       </div>
       <TextAreaField label="Blurb" rows={2} maxLength={600} placeholder="What's the event about?" {...text('blurb')} />
+      {children}
       <div className="org-fields">
         <SelectField label="Status" options={EVENT_STATUS_OPTIONS} {...text('status')} />
         <SelectField

@@ -2,16 +2,18 @@ import { useCallback, useRef, useState } from 'react';
 import { updateBoardPost, type PostStatus } from '../backend/boardPosts';
 import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
 import { listOrgBoardPosts, type BoardPost } from '../backend/orgBoardPosts';
-import { refusalText } from '../backend/refusalText';
 import { listCloudTournaments } from '../backend/tournaments';
+import { Badge } from '../kit/Badge';
 import { ModalDialog } from '../kit/ModalDialog';
 import { ReadTrouble } from '../kit/ReadTrouble';
-import { errorTextStyle, hintTextStyle, subheadStyle } from '../kit/styleTokens';
+import { hintTextStyle, subheadStyle } from '../kit/styleTokens';
 import { useRead, type Read } from '../kit/useRead';
 import { BoardPostForm } from './BoardPostForm';
 import { ErrorLine } from './ErrorLine';
 import { deletePost } from './deletePost';
 import { EditedPostRow } from './EditedPostRow';
+
+const UNREAD_TEXT = 'Saved — but the list could not reload. Reopen this panel to see the latest.';
 
 type BoardEventsEditorProps = {
   orgId: string;
@@ -94,9 +96,11 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
   const isGone = Boolean(initialEditId) && open.form === 0 && !open.post;
   const [isSaving, setSaving] = useState(false);
   const [isSaved, setSaved] = useState(false);
-  const [error, setError] = useState<string | null>(null);
   const top = useRef<HTMLDivElement>(null);
-  const openForm = (post: BoardPost | null) => setOpen(({ form }) => ({ post, form: form + 1 }));
+  function openForm(post: BoardPost | null) {
+    setOpen(({ form }) => ({ post, form: form + 1 }));
+    setSaved(false);
+  }
 
   function edit(post: BoardPost) {
     const question = open.post
@@ -108,13 +112,8 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
   }
 
   async function changeStatus(post: BoardPost, status: PostStatus) {
-    setError(null);
-    try {
-      await updateBoardPost(post.id, { status });
-      await reload();
-    } catch (reason) {
-      setError(refusalText(reason));
-    }
+    await updateBoardPost(post.id, { status });
+    await reload();
   }
 
   async function remove(post: BoardPost) {
@@ -128,9 +127,6 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
   return (
     <>
       {isGone && <ErrorLine>This event was deleted meanwhile. What you write here becomes a new one.</ErrorLine>}
-      {isSaved && hasTrouble && (
-        <p style={errorTextStyle}>Saved — but the list could not reload. Reopen this panel to see the latest.</p>
-      )}
       <div ref={top} style={{ scrollMarginTop: 'var(--space-6)' }}>
         <BoardPostForm
           key={open.form}
@@ -139,6 +135,16 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
           post={open.post && (findPost(open.post.id) ?? open.post)}
           signedUp={(open.post && signUps.get(open.post.id)) ?? 0}
           tournaments={tournaments}
+          news={
+            isSaved &&
+            (hasTrouble ? (
+              <ErrorLine>{UNREAD_TEXT}</ErrorLine>
+            ) : (
+              <Badge tone="win" style={{ alignSelf: 'center' }}>
+                Saved
+              </Badge>
+            ))
+          }
           onDirty={onDirty}
           onSaving={setSaving}
           onCancel={() => openForm(null)}
@@ -152,7 +158,6 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
       {posts.length > 0 && (
         <section style={{ marginTop: 'var(--space-3)' }}>
           <h4 style={subheadStyle}>Your posted events</h4>
-          <ErrorLine>{error}</ErrorLine>
           <ul className="org-list" style={{ marginTop: 'var(--space-2)' }}>
             {posts.map((post) => (
               <EditedPostRow
@@ -160,9 +165,9 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
                 post={post}
                 isEdited={post.id === open.post?.id}
                 disabled={isSaving}
-                onStatus={(status) => void changeStatus(post, status)}
+                onStatus={(status) => changeStatus(post, status)}
                 onEdit={() => edit(post)}
-                onDelete={() => void remove(post)}
+                onDelete={() => remove(post)}
               />
             ))}
           </ul>

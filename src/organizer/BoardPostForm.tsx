@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, type ReactNode } from 'react';
 import { fetchBoardPostFormat, updateBoardPost } from '../backend/boardPosts';
 import { createBoardPost, type BoardPost, type BoardPostInput } from '../backend/orgBoardPosts';
 import type { CloudEventRef } from '../backend/tournaments';
@@ -23,6 +23,8 @@ type BoardPostFormProps = {
   post: BoardPost | null;
   signedUp: number;
   tournaments: CloudEventRef[];
+  /** What became of the form before this one. */
+  news: ReactNode;
   /** Something stands here that is not saved. */
   onDirty: (isDirty: boolean) => void;
   onSaving: (isSaving: boolean) => void;
@@ -33,7 +35,7 @@ type BoardPostFormProps = {
 
 /** Writes a new post, or edits one. Needs a key: what is typed and what is uploaded belongs to the form it began in. */
 export function BoardPostForm(props: BoardPostFormProps) {
-  const { orgId, post, signedUp, tournaments, onDirty, onSaving, onDone, onCancel } = props;
+  const { orgId, post, signedUp, tournaments, news, onDirty, onSaving, onDone, onCancel } = props;
   const [loaded] = useState(() => (post ? eventToForm(post) : NEW_BOARD_EVENT));
   const [form, setForm] = useState(loaded);
   // The same for every try, so that a second press after a lost answer makes no second post.
@@ -103,13 +105,14 @@ export function BoardPostForm(props: BoardPostFormProps) {
       }}
     >
       <SavingFields isSaving={isSaving}>
-        <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments} />
-        <PosterField
-          value={form.posterUrl}
-          uploading={isUploading}
-          onChange={(posterUrl) => edit({ posterUrl })}
-          onUpload={(file) => void uploadPoster(file)}
-        />
+        <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments}>
+          <PosterField
+            value={form.posterUrl}
+            uploading={isUploading}
+            onChange={(posterUrl) => edit({ posterUrl })}
+            onUpload={(file) => void uploadPoster(file)}
+          />
+        </BoardEventFields>
       </SavingFields>
       <div className="bx-card__actions">
         {error && (
@@ -117,6 +120,7 @@ export function BoardPostForm(props: BoardPostFormProps) {
             <ErrorLine>{error}</ErrorLine>
           </div>
         )}
+        {!isDirty && news}
         {post && (
           <Button type="button" variant="ghost" disabled={isSaving} onClick={onCancel}>
             Cancel edit

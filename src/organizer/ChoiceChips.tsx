@@ -1,5 +1,5 @@
 import { OptionChip } from '../kit/OptionChip';
-import { blockLabelStyle, hintTextStyle } from '../kit/styleTokens';
+import { hintTextStyle } from '../kit/styleTokens';
 
 type ChoiceChipsProps<T extends string> = {
   label: string;
@@ -13,7 +13,7 @@ type ChoiceChipsProps<T extends string> = {
 export function ChoiceChips<T extends string>({ label, options, value, disabled, onChange }: ChoiceChipsProps<T>) {
   return (
     <fieldset style={{ minWidth: 0, margin: 0, padding: 0, border: 0 }}>
-      <legend style={{ ...blockLabelStyle, padding: 0 }}>{label}</legend>
+      <legend className="org-label">{label}</legend>
       <div className="bx-row">
         {options.map((option) => (
           <OptionChip

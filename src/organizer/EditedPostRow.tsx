@@ -1,24 +1,29 @@
 import type { PostStatus } from '../backend/boardPosts';
 import type { BoardPost } from '../backend/orgBoardPosts';
 import { FORMAT_LABELS_TOP_CUT } from '../engine/presets/formatChoices';
+import { AsyncButton } from '../kit/AsyncButton';
 import { Badge } from '../kit/Badge';
 import { Button } from '../kit/Button';
 import { SelectField } from '../kit/SelectField';
 import { mutedTextStyle } from '../kit/styleTokens';
+import { ErrorLine } from './ErrorLine';
 import { EVENT_STATUS_OPTIONS, pickEventFormat, whoForTeamSize } from './boardEventForm';
 import { ShareEventLinkButton } from './ShareEventLinkButton';
+import { useAction } from './useAction';
 
 type EditedPostRowProps = {
   post: BoardPost;
   isEdited: boolean;
   disabled: boolean;
-  onStatus: (status: PostStatus) => void;
+  onStatus: (status: PostStatus) => Promise<void>;
   onEdit: () => void;
-  onDelete: () => void;
+  onDelete: () => Promise<void>;
 };
 
 /** A post in the editor's list. */
 export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDelete }: EditedPostRowProps) {
+  /** The status that is being saved. */
+  const { busy, error, run } = useAction();
   const format = FORMAT_LABELS_TOP_CUT[pickEventFormat(whoForTeamSize(post.teamSize), post.eventFormat)];
   return (
     <li className={isEdited ? 'org-list__marked' : undefined}>
@@ -32,22 +37,23 @@ export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDe
           {isEdited && <Badge tone="accent">editing</Badge>}
         </div>
         <p style={mutedTextStyle}>{[post.eventDate ?? 'TBA', post.location].filter(Boolean).join(' · ')}</p>
+        <ErrorLine>{error}</ErrorLine>
       </div>
       <div className="bx-row">
         <SelectField
           aria-label={`Status of ${post.title}`}
           options={EVENT_STATUS_OPTIONS}
-          value={post.status}
-          disabled={disabled || isEdited}
-          onChange={(event) => onStatus(event.target.value as PostStatus)}
+          value={busy ?? post.status}
+          disabled={disabled || isEdited || busy !== null}
+          onChange={({ target }) => void run(target.value, () => onStatus(target.value as PostStatus))}
         />
         <ShareEventLinkButton id={post.id} slug={post.slug} />
         <Button variant="secondary" size="sm" disabled={disabled || isEdited} onClick={onEdit}>
           {isEdited ? 'Editing' : 'Edit'}
         </Button>
-        <Button variant="ghost" size="sm" disabled={disabled} onClick={onDelete}>
+        <AsyncButton variant="ghost" size="sm" disabled={disabled} busyText="…" onClick={onDelete}>
           Delete
-        </Button>
+        </AsyncButton>
       </div>
     </li>
   );

@@ -1,6 +1,6 @@
 import { Button } from '../kit/Button';
 import { PickImageButton } from '../kit/PickImageButton';
-import { blockLabelStyle, hintTextStyle } from '../kit/styleTokens';
+import { hintTextStyle } from '../kit/styleTokens';
 import { TextField } from '../kit/TextField';
 
 type PosterFieldProps = {
@@ -13,7 +13,7 @@ type PosterFieldProps = {
 export function PosterField({ value, uploading, onChange, onUpload }: PosterFieldProps) {
   return (
     <div>
-      <span style={blockLabelStyle}>Event poster</span>
+      <span className="org-label">Event poster</span>
       <div className="bx-row" style={{ alignItems: 'flex-start', gap: 'var(--space-3)' }}>
         {value && <img key={value} className="org-poster" src={value} alt="The poster" />}
         <div className="bx-stack bx-stack--tight" style={{ flex: '1 1 220px' }}>

@@ -1,5 +1,6 @@
 import { useCallback } from 'react';
 import { listEventTeams, registrationStatusText } from '../backend/teamRegistrations';
+import { COMMUNITY_HUB_URL } from '../config';
 import { ReadTrouble } from '../kit/ReadTrouble';
 import { hintTextStyle, WIN_COLOR } from '../kit/styleTokens';
 import { useRead } from '../kit/useRead';
@@ -30,7 +31,8 @@ export function TeamRegistrations({ postId }: { postId: string }) {
         </ul>
       )}
       <p style={hintTextStyle}>
-        Check teams in from the event's Teams tab (Open → Teams). Moderator → Events on the hub has the same list.
+        Check teams in from the event's Teams tab (Open → Teams).
+        {COMMUNITY_HUB_URL && ' Moderator → Events on the hub has the same list.'}
       </p>
     </div>
   );

@@ -57,6 +57,11 @@ export const ORGANIZER_SHEET = `
 .org-numbers { display: grid; grid-template-columns: repeat(auto-fit, minmax(110px, 1fr)); gap: var(--space-3); align-items: start; }
 .org-tagform { display: grid; grid-template-columns: minmax(0, 2fr) minmax(70px, 1fr) auto auto; gap: var(--space-2) var(--space-3); align-items: end; }
 @media (max-width: 560px) { .org-tagform { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
+/* As text fields name themselves. */
+.org-label {
+  display: block; margin-bottom: 6px; padding: 0; color: var(--text-quiet);
+  font: 600 var(--text-2xs)/1.3 var(--font-display); letter-spacing: 0.1em; text-transform: uppercase;
+}
 .org-fields__wide { grid-column: 1 / -1; }
 .org-check { display: grid; grid-template-columns: 20px minmax(0, 1fr); gap: var(--space-3); cursor: pointer; font-size: var(--text-sm); line-height: 1.5; }
 .org-check input { width: 20px; height: 20px; margin: 1px 0 0; accent-color: var(--accent); }
