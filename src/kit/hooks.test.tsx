@@ -39,6 +39,9 @@ test('dragging pans and opens nothing; a press that hardly moved is a click', ()
   box.scrollLeft = 100;
   const drag = (target: HTMLElement, dx: number, dy: number) => {
     fireEvent.mouseDown(target, { clientX: 50, clientY: 50 });
+    // The browser asks whether it may carry a picture away: then it would send no mouse events any more.
+    const mayCarry = fireEvent.dragStart(target);
+    expect(mayCarry).toBe(target instanceof HTMLInputElement);
     fireEvent.mouseMove(target, { clientX: 50 + dx, clientY: 50 + dy });
     fireEvent.mouseUp(target);
     fireEvent.click(target);

@@ -41,6 +41,8 @@ export function useDragScroll(onPinch?: (ratio: number) => void): (box: HTMLElem
       box.current.scrollLeft = press.left - dx / zoom;
       box.current.scrollTop = press.top - dy / zoom;
     };
+    // A browser would carry a pressed picture away, and never tell that the button was let go.
+    const dragStart = (event: DragEvent) => press && event.preventDefault();
     const mouseUp = () => {
       if (press) setGrabbing(false);
       press = null;
@@ -70,6 +72,7 @@ export function useDragScroll(onPinch?: (ratio: number) => void): (box: HTMLElem
 
     window.addEventListener('mousedown', mouseDown, true);
     window.addEventListener('mousemove', mouseMove);
+    window.addEventListener('dragstart', dragStart);
     window.addEventListener('mouseup', mouseUp);
     window.addEventListener('click', click, true);
     window.addEventListener('touchstart', touchStart, { passive: true });
@@ -78,6 +81,7 @@ export function useDragScroll(onPinch?: (ratio: number) => void): (box: HTMLElem
     return () => {
       window.removeEventListener('mousedown', mouseDown, true);
       window.removeEventListener('mousemove', mouseMove);
+      window.removeEventListener('dragstart', dragStart);
       window.removeEventListener('mouseup', mouseUp);
       window.removeEventListener('click', click, true);
       window.removeEventListener('touchstart', touchStart);
