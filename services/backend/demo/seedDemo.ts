@@ -175,7 +175,9 @@ async function signUpTeam(name: string, [captain, ...mates]: DemoPlayer[], invit
 type DemoPlayer = Awaited<ReturnType<typeof addPlayer>>;
 
 async function addPlayer(tx: Transaction, name: string, aura: string, tagline: string, blades: string[]) {
-  const [user] = await rowsOf<{ id: string }>(tx, 'insert into auth.users (email) values (null) returning id');
+  // Administrators tell accounts apart by it.
+  const email = `${handleOf(name)}@players.example`;
+  const [user] = await rowsOf<{ id: string }>(tx, 'insert into auth.users (email) values ($1) returning id', [email]);
   return giveProfile(tx, user!.id, name, aura, tagline, blades);
 }
 
