@@ -28,13 +28,13 @@ export function AdminEventsCard() {
   );
 
   async function togglePublished({ id, published }: AdminEventRow) {
-    await run(id, () => adminSetEventPublished(id, !published).then(events.reload), 'Could not update');
+    await run(id, () => adminSetEventPublished(id, !published).finally(events.reload), 'Could not update');
   }
 
   async function remove({ id, title }: AdminEventRow) {
     const question = `Delete the event “${title}”? This removes it from the community board permanently.`;
     if (!window.confirm(question)) return;
-    await run(id, () => adminDeleteEvent(id).then(events.reload), 'Could not delete');
+    await run(id, () => adminDeleteEvent(id).finally(events.reload), 'Could not delete');
   }
 
   return (
