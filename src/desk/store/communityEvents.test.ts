@@ -125,6 +125,16 @@ test('a post whose event opens too late leaves the one opened meanwhile alone', 
   expect(post.status).toBe('upcoming');
 });
 
+test('a post that is read too late makes no event over the one opened meanwhile', async () => {
+  const { post, north } = hallWithPost();
+  await north.start();
+  const run = north.session.runCommunityEvent('post', 'Friday Cup', null, 'upcoming');
+  north.session.create('Sunday Cup', defaultTournamentConfig());
+  await run;
+  expect(north.session).toMatchObject({ tournament: { name: 'Sunday Cup' }, localEvents: [{ name: 'Sunday Cup' }] });
+  expect(post).toMatchObject({ status: 'upcoming', tournamentId: null });
+});
+
 test('two laptops run one post at once: the slower one opens the other’s event and says so', async () => {
   const { post, hall, north, south } = hallWithPost();
   await north.start();

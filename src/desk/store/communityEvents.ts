@@ -115,6 +115,7 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
     if (tournamentId) return openLinked(run, tournamentId, isRun && status === 'upcoming');
     if (inFlight.has(postId)) return;
     inFlight.add(postId);
+    const left = getCurrent();
     try {
       let format: BoardPostFormat | null;
       try {
@@ -132,6 +133,9 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
       }
       if (format.tournamentId) return await openLinked(run, format.tournamentId, isRun && format.status === 'upcoming');
 
+      // Somebody went on to another event meanwhile: a new one must not take its place on the screen.
+      const now = getCurrent();
+      if (now && now !== left) return;
       const { config, ops, team } = configForBoardFormat(format, () => randomDrawId(random));
       const event = create(title, config, ops);
       if (team) event.actions.team.makeTeamEvent(config, team);
