@@ -136,6 +136,14 @@ test('once round 1 is paired no form and no "Reinstate" brings in a team that wo
   expect(screen.getAllByText(TOO_LATE_TEXT)).toHaveLength(2);
 });
 
+test('a team that was removed while another laptop paired it can come back', async () => {
+  const tab = await showTeams();
+  await startRoundOne(tab);
+  act(() => tab.team.removeBeforeStart(tab.idOf('Gold')));
+  fireEvent.click(row('Gold').getByRole('button', { name: 'Reinstate' }));
+  expect(tab.event().players[2]!.droppedRound ?? null).toBeNull();
+});
+
 test('a team withdraws in the brackets: the form says who gets the wins, and they get them', async () => {
   const tab = await showTeams();
   await startRoundOne(tab);

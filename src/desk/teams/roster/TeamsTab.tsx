@@ -112,8 +112,14 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
 
   function restore(id: string) {
     if (!started) return actions.restoreBeforeStart(id);
+    const isRemoved = findEntry(t, id)?.droppedRound === 0 && !findTeam(t, id)?.withdrawal;
+    // Another laptop may have paired them in the moment in which they were removed here.
+    const isDrawn = t.rounds.some(
+      ({ groups = [], matches }) =>
+        groups.flat().includes(id) || matches.some((match) => match.playerAId === id || match.playerBId === id),
+    );
     // The brackets were drawn without them: they would stand in the event and never play.
-    if (findEntry(t, id)?.droppedRound === 0 && !findTeam(t, id)?.withdrawal && !isTeamSwiss(t)) {
+    if (isRemoved && !isDrawn && !isTeamSwiss(t)) {
       return setStatus({ ok: false, text: TOO_LATE_TEXT });
     }
     const question = reinstateQuestion(t, id, store.championId !== null);
