@@ -41,8 +41,9 @@ async function scoreNext(page: Page, winner: 'upper' | 'lower' = 'upper') {
 
 /** The places as the tab lists them, best first. */
 async function placings(page: Page): Promise<string[]> {
-  await press(page, 'Show');
-  const rows = await page.getByRole('listitem').filter({ hasText: 'Decided' }).allInnerTexts();
+  const decided = page.getByRole('listitem').filter({ hasText: 'Decided' });
+  await decided.first().waitFor();
+  const rows = await decided.allInnerTexts();
   return rows.map((row) => row.split('\n')[1]!);
 }
 

@@ -12,7 +12,7 @@ import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
 import { deviceTexts } from '../../../platform/pageStorage';
 import { ordinal } from '../../../shared/ordinal';
 
-/** "0" while this device shows the placings, of every event. */
+/** "0" while this device shows the placings of every event, "1" while it hides them. */
 const HIDDEN_KEY = 'kvt_placings_hidden';
 const MEDALS = ['🥇', '🥈', '🥉'];
 
@@ -34,15 +34,18 @@ const hiddenStyle: CSSProperties = {
   padding: 'var(--space-2) var(--pad-card)',
 };
 
-export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
-  const [isHidden, setHidden] = useState(() => deviceTexts.get(HIDDEN_KEY) !== '0');
+/** Nobody has to ask for the places of a crowned event: until then they would give away an order that still changes. */
+export function FinalPlacingsCard({ tournament, isCrowned }: { tournament: EventState; isCrowned: boolean }) {
+  const [choice, setChoice] = useState(() => deviceTexts.get(HIDDEN_KEY));
+  const isHidden = choice === '1' || (choice !== '0' && !isCrowned);
   const [showsAll, setShowsAll] = useState(false);
   const places = finalPlaces(tournament);
   if (places.length === 0) return null;
 
   const flipHidden = () => {
-    setHidden(!isHidden);
-    deviceTexts.set(HIDDEN_KEY, isHidden ? '0' : '1');
+    const next = isHidden ? '0' : '1';
+    setChoice(next);
+    deviceTexts.set(HIDDEN_KEY, next);
   };
   if (isHidden) {
     return (
@@ -50,7 +53,9 @@ export function FinalPlacingsCard({ tournament }: { tournament: EventState }) {
         <div style={hiddenStyle}>
           <h3 className="bx-card__title">Final placings</h3>
           <span style={{ ...hintTextStyle, flex: '1 1 200px' }}>
-            Hidden while the event is running — the order is still provisional.
+            {isCrowned
+              ? 'Hidden on this device.'
+              : 'Hidden while the event is running — the order is still provisional.'}
           </span>
           <Button reads variant="ghost" size="sm" style={{ marginRight: -13 }} onClick={flipHidden}>
             Show

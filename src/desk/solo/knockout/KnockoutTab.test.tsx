@@ -76,6 +76,16 @@ test('a prize place that no match settles is not “playing out”', () => {
   expect(notes()).toEqual(['Decided', 'Decided', 'by Swiss']);
 });
 
+test('the places wait behind a press until the champion is crowned', () => {
+  localStorage.removeItem('kvt_placings_hidden');
+  const story = { config: { topCut: 2 }, knockout: ['winners 1: ana 4-1 ben'] };
+  show(story, { knockoutChampion: 'ana' });
+  expect(screen.getByText(/^Hidden while the event is running/)).toBeTruthy();
+  cleanup();
+  show(story, { knockoutChampion: 'ana', championId: 'ana' });
+  expect(screen.getByText('🥇')).toBeTruthy();
+});
+
 test('a double press that shows the bracket to the hall does not take it away again', () => {
   const setBroadcast = vi.fn(() => null);
   show({ knockout: ['winners 1: ana vs ben'] }, { cloudEnabled: true, broadcast: 'knockout', setBroadcast });

@@ -98,7 +98,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         </>
       )}
       {session.knockoutAdvanceable && <AdvanceCard session={session} buttonRef={nextStep} />}
-      <FinalPlacingsCard tournament={event} />
+      <FinalPlacingsCard tournament={event} isCrowned={session.championId !== null} />
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
           <KnockoutScorePanel
