@@ -9,7 +9,14 @@ import { TextField } from '../../kit/TextField';
 import { useRead } from '../../kit/useRead';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
-import { applySchemeEdits, isWholeNumber, SCHEME_FIELDS, schemeValue, type SchemeEdits } from './pointsScheme';
+import {
+  applySchemeEdits,
+  isWholeNumber,
+  SCHEME_FIELDS,
+  schemeValue,
+  type SchemeEdits,
+  type SchemeKey,
+} from './pointsScheme';
 
 /** What places and titles pay in season points, everywhere. */
 export function PointsSchemeCard() {
@@ -24,6 +31,14 @@ export function PointsSchemeCard() {
     const timer = setTimeout(() => setSaved(false), 2000);
     return () => clearTimeout(timer);
   }, [isSaved]);
+
+  function edit(key: SchemeKey, typed: string) {
+    const { [key]: _, ...others } = edits;
+    // An emptied field counts as 0, and what is typed next takes its place.
+    const text = typed.trim().replace(/^0+(?=\d)/, '') || '0';
+    // Typed back to what it was, it is no change: another administrator's may stand there by now.
+    setEdits(stored !== undefined && text === String(schemeValue(stored, key)) ? others : { ...others, [key]: text });
+  }
 
   async function save() {
     const done = await run(
@@ -69,10 +84,7 @@ export function PointsSchemeCard() {
                 inputMode="numeric"
                 value={text}
                 disabled={stored === undefined || busy !== null}
-                // An emptied field counts as 0, and what is typed next takes its place.
-                onChange={(event) =>
-                  setEdits({ ...edits, [key]: event.target.value.trim().replace(/^0+(?=\d)/, '') || '0' })
-                }
+                onChange={(event) => edit(key, event.target.value)}
               />
             );
           })}
