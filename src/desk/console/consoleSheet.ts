@@ -11,6 +11,8 @@ export const CONSOLE_SHEET = `
 }
 .desk-header__brand, .desk-header__line { display: flex; flex-wrap: wrap; align-items: center; gap: 4px var(--space-3); }
 .desk-header__brand { min-height: 22px; margin-top: -4px; }
+/* "Offline" takes the line's place on a phone: there, too, nothing moves under a finger. */
+@media (max-width: 560px) { .desk-header__brand:has(output) > :first-child { display: none; } }
 .desk-header__line .desk-header__title { margin: 0; font-size: clamp(20px, 2.2vw, 26px); }
 .desk-brand { display: flex; align-items: center; gap: var(--space-3); }
 .desk-brand .desk-header__title { margin-bottom: 0; }
