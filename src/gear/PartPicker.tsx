@@ -14,7 +14,7 @@ const SHEET = `
   width: 100%; height: 40px; padding: 0 34px 0 11px; border: 1px solid var(--line-strong); border-radius: var(--radius-md);
   outline: none; background: var(--ink-800); color: var(--text-1); font-size: var(--text-sm); text-overflow: ellipsis;
 }
-.bx-part__input:focus { border-color: var(--accent); box-shadow: 0 0 0 3px var(--accent-soft); }
+.bx-part__input:focus { border-color: var(--accent-text); box-shadow: 0 0 0 3px var(--accent-soft); }
 .bx-part__input--wrong { border-color: var(--loss); }
 .bx-part__input--clash { background: var(--loss-soft); }
 .bx-part__clear {

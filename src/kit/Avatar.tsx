@@ -12,7 +12,7 @@ const SHEET = `
 }
 .bx-avatar img { display: block; width: 100%; height: 100%; border-radius: inherit; object-fit: cover; }
 .bx-avatar--round { border-radius: 50%; }
-.bx-avatar--ring { box-shadow: 0 0 0 2px var(--ink-800), 0 0 0 3px var(--accent); }
+.bx-avatar--ring { box-shadow: 0 0 0 2px var(--ink-800), 0 0 0 3px var(--accent-text); }
 .bx-avatar__status {
   position: absolute; right: -3px; bottom: -3px; width: 11px; height: 11px;
   border: 2px solid var(--ink-800); border-radius: 50%;

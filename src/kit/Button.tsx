@@ -20,16 +20,17 @@ const SHEET = `
 .bx-btn--block { display: flex; width: 100%; }
 
 .bx-btn--primary { background: var(--accent); color: var(--text-on-accent); }
+.bx-btn--primary:not(:disabled) { border-color: var(--accent-text); }
 .bx-btn--secondary { background: var(--ink-500); border-color: var(--line-strong); }
 .bx-btn--ghost { color: var(--text-2); }
 .bx-btn--danger { background: var(--blade-600); color: #fff; }
 .bx-btn--outline { border-color: var(--accent-line); color: var(--accent-text); }
 @media (hover: hover) {
   .bx-btn--primary:hover:not(:disabled) { background: var(--accent-300); }
-  .bx-btn--secondary:hover:not(:disabled) { border-color: var(--accent); }
+  .bx-btn--secondary:hover:not(:disabled) { border-color: var(--accent-text); }
   .bx-btn--ghost:hover:not(:disabled) { background: var(--ink-500); color: var(--text-1); }
   .bx-btn--danger:hover:not(:disabled) { background: color-mix(in srgb, var(--blade-600) 88%, black); }
-  .bx-btn--outline:hover:not(:disabled) { background: var(--accent-soft); border-color: var(--accent); }
+  .bx-btn--outline:hover:not(:disabled) { background: var(--accent-soft); border-color: var(--accent-text); }
 }
 .bx-btn--primary:active:not(:disabled) { background: var(--accent-600); }
 .bx-btn--danger:active:not(:disabled) { background: color-mix(in srgb, var(--blade-600) 80%, black); }

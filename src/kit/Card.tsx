@@ -11,7 +11,7 @@ const SHEET = `
 .bx-card--raised { background: var(--surface-raised); box-shadow: var(--shadow-md), var(--inner-top); }
 .bx-card--glow { border-color: var(--accent-line); box-shadow: var(--glow-accent), var(--inner-top); }
 .bx-card--accent-edge::before {
-  content: ''; position: absolute; inset: -1px; border-left: 3px solid var(--accent); border-radius: inherit; pointer-events: none;
+  content: ''; position: absolute; inset: -1px; border-left: 3px solid var(--accent-text); border-radius: inherit; pointer-events: none;
 }
 .bx-card--notch {
   border: 0; border-radius: 0; box-shadow: none; clip-path: var(--clip-blade);

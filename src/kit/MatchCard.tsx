@@ -32,7 +32,7 @@ const SHEET = `
 }
 .bx-match__row + .bx-match__row { border-top: 1px solid var(--line); }
 .bx-match__row--win { background: linear-gradient(90deg, var(--accent-soft), transparent 60%); }
-.bx-match__row--win::before { content: ''; position: absolute; inset: 0 auto 0 0; width: 3px; background: var(--accent); }
+.bx-match__row--win::before { content: ''; position: absolute; inset: 0 auto 0 0; width: 3px; background: var(--accent-text); }
 .bx-match__score {
   flex: none; color: var(--text-quiet); font-family: var(--font-display); font-size: 26px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1;

@@ -17,7 +17,7 @@ const SHEET = `
   background: var(--ink-800); color: var(--text-1); font-family: var(--font-sans); font-size: var(--text-base);
   transition: border-color var(--dur-fast) var(--ease-out), box-shadow var(--dur-fast) var(--ease-out);
 }
-.bx-select:focus { border-color: var(--accent); box-shadow: 0 0 0 3px var(--accent-soft); }
+.bx-select:focus { border-color: var(--accent-text); box-shadow: 0 0 0 3px var(--accent-soft); }
 .bx-select:disabled { opacity: 0.55; cursor: not-allowed; }
 .bx-select option, .bx-select optgroup { background: var(--ink-600); color: var(--text-1); }
 .bx-select__chev {

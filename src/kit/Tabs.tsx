@@ -31,8 +31,10 @@ const SHEET = `
 }
 @media (hover: hover) { .bx-tab:hover { color: var(--text-1); } }
 /* Inside the strip, which cuts off what is drawn around a tab. */
-.bx-tab:focus-visible { outline: 2px solid var(--accent); outline-offset: -3px; }
-.bx-tab--active, .bx-tab--active:hover { background: var(--accent); color: var(--text-on-accent); font-weight: var(--weight-bold); }
+.bx-tab:focus-visible { outline: 2px solid var(--accent-text); outline-offset: -3px; }
+.bx-tab--active, .bx-tab--active:hover {
+  background: var(--accent); box-shadow: inset 0 0 0 1px var(--accent-text); color: var(--text-on-accent); font-weight: var(--weight-bold);
+}
 .bx-tab--active:focus-visible { outline-color: var(--text-on-accent); }
 .bx-tab__count { font-family: var(--font-mono); font-size: var(--text-2xs); font-weight: 500; opacity: 0.8; }
 
@@ -42,8 +44,8 @@ const SHEET = `
   box-shadow: inset 0 -1px 0 var(--line-strong);
 }
 .bx-tabs--line .bx-tab { min-height: 44px; padding: 0 var(--space-2); border-radius: 0; }
-.bx-tabs--line .bx-tab--active { background: transparent; color: var(--accent-text); box-shadow: inset 0 -2px 0 var(--accent); }
-.bx-tabs--line .bx-tab--active:focus-visible { outline-color: var(--accent); }
+.bx-tabs--line .bx-tab--active { background: transparent; color: var(--accent-text); box-shadow: inset 0 -2px 0 var(--accent-text); }
+.bx-tabs--line .bx-tab--active:focus-visible { outline-color: var(--accent-text); }
 @media (pointer: coarse) { .bx-tab { min-height: 40px; } }
 `;
 

@@ -18,7 +18,7 @@ const SHEET = `
   outline: none; background: var(--ink-800); color: var(--text-1); font-family: var(--font-sans); font-size: var(--text-base);
   transition: border-color var(--dur-fast) var(--ease-out), box-shadow var(--dur-fast) var(--ease-out);
 }
-.bx-input:focus { border-color: var(--accent); box-shadow: 0 0 0 3px var(--accent-soft); }
+.bx-input:focus { border-color: var(--accent-text); box-shadow: 0 0 0 3px var(--accent-soft); }
 .bx-input:disabled { opacity: 0.55; cursor: not-allowed; }
 .bx-input--has-icon { padding-left: 38px; }
 .bx-input--mono { font-family: var(--font-mono); }

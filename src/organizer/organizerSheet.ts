@@ -29,7 +29,7 @@ export const ORGANIZER_SHEET = `
 .org-list__text:not(.org-title) > * + * { margin-top: 4px !important; }
 .org-list__wide { flex: 1 0 100%; min-width: 0; }
 .org-list__hidden > :not(.org-list__wide) { opacity: 0.6; }
-.org-list__marked { margin-inline: calc(-1 * var(--space-3)); padding-inline: var(--space-3) !important; border-radius: var(--radius-md); box-shadow: inset 0 0 0 1px var(--accent); }
+.org-list__marked { margin-inline: calc(-1 * var(--space-3)); padding-inline: var(--space-3) !important; border-radius: var(--radius-md); box-shadow: inset 0 0 0 1px var(--accent-text); }
 @media (max-width: 560px) {
   .org-list .bx-row { gap: 6px; }
   .org-list .bx-btn { padding: 0 9px; letter-spacing: 0; }

@@ -42,7 +42,7 @@ export const CONSOLE_SHEET = `
 .desk-radio { transition: border-color var(--dur-fast) var(--ease-out); }
 .desk-radio__line { color: var(--text-2); font-size: var(--text-sm); line-height: 1.4; }
 .desk-radio:disabled { opacity: 0.5; cursor: not-allowed !important; }
-.desk-radio--checked { border-color: var(--accent) !important; background: var(--accent-soft) !important; }
+.desk-radio--checked { border-color: var(--accent-text) !important; background: var(--accent-soft) !important; }
 @media (hover: hover) { .desk-radio:hover:not(:disabled) { border-color: var(--accent-line) !important; } }
 
 .desk-chain { display: flex; flex-direction: column; margin: 0; padding: 0; list-style: none; }

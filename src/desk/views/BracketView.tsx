@@ -62,13 +62,13 @@ const SHEET = `
 .bx-bk-col--right .bx-bk-cell::after { right: 100%; left: auto; }
 .bx-bk-col--right.bx-bk-col--pairs .bx-bk-cell::after { border-right: 0; border-left: var(--bk-line); border-radius: 6px 0 0; }
 .bx-bk-col--right.bx-bk-col--pairs .bx-bk-cell:nth-child(even)::after { border-radius: 0 0 0 6px; }
-.bx-bk-col:not(.bx-bk-col--final) .bx-bk-won::after { z-index: 1; border-color: var(--accent); }
+.bx-bk-col:not(.bx-bk-col--final) .bx-bk-won::after { z-index: 1; border-color: var(--accent-text); }
 
 .bx-bk-card {
   min-width: 0; overflow: hidden; border: 1px solid var(--line-strong); border-radius: var(--radius-sm); background: var(--surface-raised);
 }
 .bx-bk-card--open { width: 100%; padding: 0; color: inherit; text-align: left; cursor: pointer; }
-.bx-bk-card--live { border-color: var(--accent); }
+.bx-bk-card--live { border-color: var(--accent-text); }
 .bx-bk-card:focus-visible { outline: none; box-shadow: var(--ring); }
 @media (hover: hover) { .bx-bk-card--open:hover { border-color: var(--accent-line); } }
 .bx-bk-row { display: flex; align-items: center; gap: 6px; min-height: 28px; padding: 1px 5px; font-size: 15px; }
@@ -97,7 +97,7 @@ const SHEET = `
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-2); padding: 10px 12px;
   border: 1px dashed var(--line-strong); border-radius: var(--radius-md);
 }
-.bx-bk-hit > :first-child { outline: 2px solid var(--accent); outline-offset: 2px; box-shadow: 0 0 14px var(--accent-glow); }
+.bx-bk-hit > :first-child { outline: 2px solid var(--accent-text); outline-offset: 2px; box-shadow: 0 0 14px var(--accent-glow); }
 .bx-bk-name--hit { color: var(--accent-text); }
 `;
 

@@ -37,7 +37,7 @@ const SHEET = `
 }
 .bx-ls .bx-stand--head { position: sticky; top: var(--warning-height); z-index: 3; background: var(--surface-card); }
 .bx-ls-row--open { cursor: pointer; transition: background 0.12s; }
-.bx-ls-row--open:focus-visible { outline: 2px solid var(--accent); outline-offset: -2px; }
+.bx-ls-row--open:focus-visible { outline: 2px solid var(--accent-text); outline-offset: -2px; }
 @media (hover: hover) { .bx-ls-row--open:hover { background: rgb(255 255 255 / 4%); } }
 .bx-ls-group {
   padding: 14px 16px 6px; color: var(--accent-text); font-family: var(--font-display); font-size: var(--text-xs);

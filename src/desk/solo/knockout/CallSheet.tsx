@@ -32,13 +32,13 @@ const SHEET = `
   display: inline-grid; place-items: center; width: 18px; height: 18px; border: 1px solid var(--text-quiet); border-radius: var(--radius-xs);
   font-size: var(--text-xs); line-height: 1;
 }
-.bx-tcp__tick--on .bx-tcp__box { border-color: var(--accent); background: var(--accent); color: var(--text-on-accent); }
+.bx-tcp__tick--on .bx-tcp__box { border-color: var(--accent-text); background: var(--accent); color: var(--text-on-accent); }
 .bx-tcp__tick:hover { border-color: var(--line-strong); color: var(--text-1); }
-.bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent); background: var(--accent-soft); color: var(--accent-text); }
+.bx-tcp__tick--on, .bx-tcp__tick--on:hover { border-color: var(--accent-text); background: var(--accent-soft); color: var(--accent-text); }
 .bx-tcp__seat {
   display: flex; align-items: center; gap: var(--space-2); min-height: 42px; padding-left: var(--space-2); border-left: 3px solid transparent;
 }
-.bx-tcp__seat--anchor { border-left-color: var(--accent); }
+.bx-tcp__seat--anchor { border-left-color: var(--accent-text); }
 .bx-tcp__seat--bye { color: var(--text-quiet); font-style: italic; }
 .bx-tcp__seat .bx-seed { min-width: 48px; height: 30px; color: var(--text-1); font-size: 17px; }
 .bx-tcp__seat .bx-seed--top { color: var(--accent-text); }

@@ -17,7 +17,7 @@ export const ROSTER_SHEET = `
 .bx-roster__decks button {
   width: 44px; height: 40px; border: 0; background: var(--ink-800); color: var(--text-2); font-weight: 700; cursor: pointer;
 }
-.bx-roster__decks button[aria-pressed='true'] { background: var(--accent); color: var(--text-on-accent); }
+.bx-roster__decks button[aria-pressed='true'] { background: var(--accent); box-shadow: inset 0 0 0 1px var(--accent-text); color: var(--text-on-accent); }
 .bx-roster__decks button:focus-visible { outline-offset: -3px; }
 
 .bx-roster__list { margin: 0; padding: 0; list-style: none; }

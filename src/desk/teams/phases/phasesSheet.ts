@@ -39,7 +39,7 @@ export const PHASES_SHEET = `
   width: 100%; min-height: 36px; padding: 4px 8px; border: 1px solid transparent; border-radius: var(--radius-sm); background: none;
   color: inherit; font-size: var(--text-sm); text-align: left; cursor: pointer;
 }
-.bx-phase__team[aria-pressed='true'] { border-color: var(--accent); background: var(--accent-soft); }
+.bx-phase__team[aria-pressed='true'] { border-color: var(--accent-text); background: var(--accent-soft); }
 .bx-phase__team:disabled { cursor: default; }
 @media (hover: hover) { .bx-phase__team:hover:not(:disabled) { background: var(--ink-500); } }
 @media (pointer: coarse) { .bx-phase__team { min-height: 44px; } }

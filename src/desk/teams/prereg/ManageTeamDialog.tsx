@@ -43,7 +43,7 @@ import { teamActionText } from './teamActionText';
 const SHEET = `
 .bx-seats { display: grid; gap: var(--space-2); margin: 0; padding: 0; list-style: none; }
 .bx-seat { display: grid; gap: 6px; padding: var(--space-3); border: 1px solid var(--line); border-left: 3px solid var(--line-strong); border-radius: var(--radius-md); }
-.bx-seat--captain { border-left-color: var(--accent); }
+.bx-seat--captain { border-left-color: var(--accent-text); }
 .bx-seat--player { border-left-color: var(--steel); }
 `;
 

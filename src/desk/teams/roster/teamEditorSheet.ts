@@ -11,7 +11,7 @@ export const TEAM_EDITOR_SHEET = `
   width: 40px; height: 40px; border: 1px solid var(--line-strong); border-radius: var(--radius-md);
   background: var(--ink-800); color: var(--text-quiet); font-size: 18px; line-height: 1; cursor: pointer;
 }
-.bx-member__star[aria-pressed='true'] { border-color: var(--accent); background: var(--accent-soft); color: var(--accent-text); }
+.bx-member__star[aria-pressed='true'] { border-color: var(--accent-text); background: var(--accent-soft); color: var(--accent-text); }
 .bx-member__label { color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 @media (max-width: 620px) {
   .bx-member { padding-bottom: var(--space-3); border-bottom: 1px solid var(--line); }

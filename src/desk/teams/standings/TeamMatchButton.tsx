@@ -15,11 +15,11 @@ const SHEET = `
   background: var(--surface-raised); color: var(--text-1); font-size: var(--text-base); line-height: 1.3; text-align: left; cursor: pointer;
 }
 .bx-tmrow--final { border-color: var(--line-strong); }
-.bx-tmrow--live { border-color: var(--accent); }
+.bx-tmrow--live { border-color: var(--accent-text); }
 .bx-tmrow--short { border-color: var(--draw); }
 .bx-tmrow--invalid { border-color: var(--loss); }
-.bx-tmrow--hit { box-shadow: 0 0 0 2px var(--accent); }
-.bx-tmrow:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
+.bx-tmrow--hit { box-shadow: 0 0 0 2px var(--accent-text); }
+.bx-tmrow:focus-visible { outline: 2px solid var(--accent-text); outline-offset: 2px; }
 @media (hover: hover) { .bx-tmrow:hover { background: var(--ink-500); } }
 .bx-tmrow > :nth-child(1) { justify-self: end; }
 .bx-tmrow__score { min-width: 52px; font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; text-align: center; white-space: nowrap; }

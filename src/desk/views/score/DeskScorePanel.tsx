@@ -26,7 +26,7 @@ const SHEET = `
 .bx-score__side {
   min-width: 0; margin: 0; padding: 6px 12px 4px; border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);
 }
-.bx-score__side--ahead { border-color: var(--accent); }
+.bx-score__side--ahead { border-color: var(--accent-text); }
 .bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 40px; }
 .bx-score__who { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
 .bx-score__name { min-width: 0; overflow-wrap: anywhere; font-size: var(--text-lg); font-weight: var(--weight-bold); line-height: 1.2; }
