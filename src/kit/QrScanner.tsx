@@ -12,6 +12,9 @@ const viewportStyle: CSSProperties = {
   alignItems: 'center',
   justifyContent: 'center',
   aspectRatio: '1',
+  // On a phone that lies on its side all of the frame has to be in view.
+  width: 'min(100%, calc(var(--screen-height) * 0.6))',
+  margin: '0 auto',
   overflow: 'hidden',
   borderRadius: 'var(--radius-lg)',
   background: '#000',
