@@ -29,6 +29,8 @@ export function createAwardsRecorder(actor: EventActor) {
     current = signature;
     if (retries > AWARD_RETRY_LIMIT) return;
 
+    // Until it answers, nobody knows which awards the server has.
+    recorded = null;
     isBusy = true;
     const opsKnown = new Set(log.getRecord().ops.map((op) => op.opId)).size;
     const outcome = await context.cloud.recordPlayerAwards(

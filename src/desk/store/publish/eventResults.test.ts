@@ -111,6 +111,20 @@ test('the awards follow in the background, six times at most', async () => {
   expect(desk.session.statsWriteFailed).toBeNull();
 });
 
+test('a correction whose answer was lost, taken back, leaves the first result on the server', async () => {
+  const { hall, cloud, desk, finish } = await beforeTheLastResult();
+  await finish(4);
+  cloud.recordCareerRows.mockRejectedValueOnce(new Error('no'));
+  cloud.recordPlayerAwards.mockResolvedValueOnce('error');
+  await finish(5);
+  vi.clearAllMocks();
+  await finish(4);
+  await hall.pass(60_000);
+  expect(cloud.recordCareerRows).toHaveBeenCalledOnce();
+  expect(cloud.recordPlayerAwards).toHaveBeenCalledOnce();
+  expect(desk.session.statsWriteFailed).toBeNull();
+});
+
 test('an event that was deleted and restored gets its results back', async () => {
   const { hall, cloud, desk, id, finish } = await beforeTheLastResult();
   await finish();

@@ -60,6 +60,8 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
     // The backend must know the event before it can take its results, and another laptop may have taken one back.
     await actor.sync.syncNow();
     const fingerprint = due();
+    // Until everything has landed, nobody knows which results the server has.
+    if (fingerprint !== null) written = null;
     const isRecorded = fingerprint !== null && (await recordEventStats(actor.getEvent()).catch(() => false));
     isWriting = false;
     if (fingerprint === null) return;
