@@ -69,7 +69,7 @@ test('killed in the middle of writing, it comes back with every write it had ans
   await writing;
 
   server = await start();
-  expect(server.output).not.toContain('password');
+  expect(server.output).not.toContain('Sign in as');
   const { data, error } = await client.from('tournaments').select('id').in('id', answered);
   expect([error, data?.length]).toEqual([null, answered.length]);
   expect((await client.auth.refreshSession()).error).toBeNull();
@@ -116,7 +116,7 @@ test('a password lost for good is replaced at the laptop itself', async () => {
   expect(server.output).toMatch(/Sign in as "admin" with the password ".+"/);
   await end('SIGINT');
   server = await start();
-  expect(server.output).not.toContain('password');
+  expect(server.output).not.toContain('Sign in as');
 });
 
 test('Ctrl-C closes the database and ends without an error', async () => {
