@@ -42,14 +42,16 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
   expect(screen.getByRole('heading', { name: 'Friday Cup' })).toBeTruthy();
 });
 
-test('a 3v3 event opens on its teams, and takes a pasted list', async () => {
+test('a 3v3 event opens at its top, on its teams, and takes a pasted list', async () => {
   laptop = createHall().createDesk('desk', new Map(), null);
   await laptop.start();
   render(<ConsoleApp onSignIn={() => {}} />);
   fireEvent.change(await screen.findByLabelText('Tournament name'), { target: { value: 'Team Cup' } });
   fireEvent.click(screen.getByRole('radio', { name: /^3v3/ }));
+  window.scrollTo(0, 400);
   fireEvent.click(screen.getByRole('button', { name: 'Create 3v3 Swiss event' }));
   fireEvent.click(await screen.findByRole('button', { name: 'Paste a list' }));
+  expect(scrollY).toBe(0);
   fireEvent.change(screen.getByLabelText('One team per line'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
   fireEvent.click(screen.getByRole('button', { name: 'Add 1 team' }));
   expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();

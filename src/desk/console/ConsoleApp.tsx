@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/tournaments';
 import { useAuth } from '../../backend/useAuth';
 import type { EventConfig } from '../../engine/model/event';
@@ -62,6 +62,12 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
   const { tournament, cloudEnabled, orgId } = session;
+
+  // The list that an event was opened from may have been long.
+  const openId = tournament?.id;
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+  }, [openId]);
 
   async function isTitleTaken(name: string): Promise<boolean> {
     const wanted = normalizeName(name);
