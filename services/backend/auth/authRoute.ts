@@ -20,13 +20,14 @@ export function createAuthRoute({ database, secret, loginDomain, readGoogleToken
   async function signIn(email: string, password: string, address: string) {
     const name = email.trim().toLowerCase().slice(0, 200);
     const wait = brake.waitMs(address, name);
-    if (wait > 0) await new Promise((resolve) => void setTimeout(resolve, wait));
-    try {
-      return await accounts.signIn(email, password);
-    } catch (error) {
-      brake.wasWrong(address, name);
-      throw error;
+    if (wait > 0) {
+      const seconds = Math.ceil(wait / 1000);
+      throw new ApiError(429, 'too_many_tries', `Too many wrong passwords. Try again in ${seconds} s.`);
     }
+    const tried = brake.begin(address, name);
+    const user = await accounts.signIn(email, password);
+    tried.wasRight();
+    return user;
   }
 
   const grants: Record<string, (body: Record<string, unknown>, address: string) => Promise<unknown>> = {

@@ -14,19 +14,36 @@ export function createSignInBrake(now: () => number = Date.now) {
     else wrong.delete(key);
     return times;
   }
-  const waitAfter = (tries: number, free: number) =>
-    tries < free ? 0 : Math.min(LONGEST_WAIT_MS, 1000 * 2 ** Math.min(tries - free, 6));
+  /** From the last try on: whoever lets the time pass by themselves does not wait again. */
+  function waitFor(key: string, free: number) {
+    const times = recent(key);
+    if (times.length < free) return 0;
+    const wait = Math.min(LONGEST_WAIT_MS, 1000 * 2 ** Math.min(times.length - free, 6));
+    return Math.max(0, times.at(-1)! + wait - now());
+  }
 
   return {
     waitMs: (address: string, name: string) =>
-      Math.max(
-        waitAfter(recent(`${address} ${name}`).length, FREE_TRIES),
-        waitAfter(recent(address).length, FREE_TRIES_OF_ADDRESS),
-      ),
-    wasWrong(address: string, name: string) {
-      for (const key of [address, `${address} ${name}`]) wrong.set(key, [...recent(key), now()]);
+      Math.max(waitFor(`${address} ${name}`, FREE_TRIES), waitFor(address, FREE_TRIES_OF_ADDRESS)),
+    /** A try counts as wrong until it has proved right: many at once would all get through otherwise. */
+    begin(address: string, name: string): { wasRight: () => void } {
+      const keys = [address, `${address} ${name}`];
+      const at = now();
+      for (const key of keys) wrong.set(key, [...recent(key), at]);
       // Old names go now and then, so that nobody can fill the memory with them.
       if (wrong.size > 10_000) wrong.forEach((_times, key) => recent(key));
+      return {
+        wasRight() {
+          for (const key of keys) {
+            const times = recent(key);
+            const mine = times.indexOf(at);
+            wrong.set(
+              key,
+              times.filter((_at, index) => index !== mine),
+            );
+          }
+        },
+      };
     },
   };
 }

@@ -41,15 +41,28 @@ test('ten wrong passwords for one name slow down the next ones from there, for a
   const brake = createSignInBrake(() => now);
   for (let tries = 0; tries < 10; tries++) {
     expect(brake.waitMs('phone', 'ana')).toBe(0);
-    brake.wasWrong('phone', 'ana');
+    brake.begin('phone', 'ana');
   }
   expect([brake.waitMs('phone', 'ana'), brake.waitMs('phone', 'ben'), brake.waitMs('desk', 'ana')]).toEqual([
     1000, 0, 0,
   ]);
-  for (let tries = 0; tries < 20; tries++) brake.wasWrong('phone', 'ana');
+  for (let tries = 0; tries < 20; tries++) brake.begin('phone', 'ana');
   expect(brake.waitMs('phone', 'ana')).toBe(60_000);
-  now = 3_600_000;
+  now = 45_000;
+  expect(brake.waitMs('phone', 'ana')).toBe(15_000);
+  now = 60_000;
+  brake.begin('phone', 'ana').wasRight();
   expect(brake.waitMs('phone', 'ana')).toBe(0);
+  now = 3_600_000;
+  brake.begin('phone', 'ana');
+  expect(brake.waitMs('phone', 'ana')).toBe(0);
+});
+
+test('wrong passwords sent all at once are no way around it', async () => {
+  const wrong = JSON.stringify({ email: 'nobody@players.test', password: 'a guess' });
+  const tries = Array.from({ length: 14 }, () => post('/auth/v1/token?grant_type=password', wrong));
+  const refusals = (await Promise.all(tries)).filter((status) => status === 429);
+  expect(refusals).toHaveLength(4);
 });
 
 test('pictures stop at a person’s share of the day, and before the disk is full', async () => {
