@@ -8,7 +8,8 @@ export type BackendClient = Omit<SupabaseClient, 'auth'>;
 
 export const hasBackend = authClient !== null;
 
-const REQUEST_TIMEOUT_MS = 60_000;
+/** A connection that died without a word must not keep anybody waiting. */
+export const REQUEST_TIMEOUT_MS = 60_000;
 
 const heartbeatListeners = new Set<(status: string) => void>();
 
@@ -57,7 +58,6 @@ const fetchAsUser: typeof fetch = async (input, init) => {
   if (token === BACKEND_ANON_KEY && authClient?.getSession()) {
     return Response.json({ name: 'AuthSessionMissingError', message: 'Auth session missing!' }, { status: 401 });
   }
-  // A connection that died without a word must not keep a desk waiting.
   const reply = await fetch(input, { ...init, signal: init?.signal ?? AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
   if (reply.status === 401 && token) authClient?.rejectToken(token);
   return reply;

@@ -4,6 +4,7 @@ import { canonHandle } from '../shared/canonHandle';
 import { authClient } from './authClient';
 import { getBackend } from './backendClient';
 import { errorCode } from './backendErrors';
+import { fetchPublicJson } from './publicJson';
 import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row } from './request';
 import { newUuid } from '../platform/newUuid';
 import { callStatsRpc } from './statsRpc';
@@ -196,8 +197,7 @@ export type FoundCommunity = { slug: string; name: string; logoUrl: string | nul
 /** Communities by name, for whoever looks; none when they can't be asked. */
 export async function findCommunities(query: string): Promise<FoundCommunity[]> {
   if (!API_BASE_URL) return [];
-  const response = await fetch(`${API_BASE_URL}/organizations?q=${encodeURIComponent(query)}`).catch(() => null);
-  const found: unknown = response?.ok ? await response.json().catch(() => null) : null;
+  const found = await fetchPublicJson(`/organizations?q=${encodeURIComponent(query)}`).catch(() => null);
   return rowsOf(found).flatMap(({ slug, name, logo_url: logoUrl }) =>
     textOf(slug) && textOf(name) ? [{ slug: String(slug), name: String(name), logoUrl: textOf(logoUrl) }] : [],
   );

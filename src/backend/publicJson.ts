@@ -1,10 +1,12 @@
 import { API_BASE_URL } from '../config';
+import { REQUEST_TIMEOUT_MS } from './backendClient';
 import { REMEMBER_MS } from './rememberedRead';
 import { isRow, listOf, OFFLINE } from './request';
 
 /** The product's public pages as data, read without sign-in. An answer that says "there is none" is null. */
 export async function fetchPublicJson(path: string): Promise<unknown> {
-  const response = await fetch(`${API_BASE_URL}${path}`, { cache: 'no-store' }).catch(() => null);
+  const signal = AbortSignal.timeout(REQUEST_TIMEOUT_MS);
+  const response = await fetch(`${API_BASE_URL}${path}`, { cache: 'no-store', signal }).catch(() => null);
   if (response?.status === 404) return null;
   if (!response?.ok) throw new Error(OFFLINE);
   return response.json().catch(() => {

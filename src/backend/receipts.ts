@@ -3,7 +3,7 @@ import { deviceTexts } from '../platform/pageStorage';
 import { currentAccessToken, currentUserId } from './backendClient';
 import { invalidateEventFeed } from './eventFeed';
 import { callRpc, isRow, requireBackend } from './request';
-import { downscaleImage } from './uploads';
+import { downscaleImage, UPLOAD_TIMEOUT_MS } from './uploads';
 
 const LONG_SIDE = 2400;
 const QUALITY = 0.9;
@@ -25,6 +25,7 @@ export async function uploadReceipt(file: File, postId: string): Promise<string>
     method: 'POST',
     headers: { 'content-type': image.type || 'image/jpeg', ...(token && { authorization: `Bearer ${token}` }) },
     body: image,
+    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
   }).catch(() => null);
   const reply: unknown = response?.ok ? await response.json().catch(() => null) : null;
   if (!isRow(reply) || typeof reply.key !== 'string') throw new Error(NOT_UPLOADED);

@@ -1,11 +1,14 @@
 import { API_BASE_URL } from '../config';
 import { UPLOAD_IMAGE_TYPES } from '../kit/imageTypes';
-import { currentAccessToken } from './backendClient';
+import { currentAccessToken, REQUEST_TIMEOUT_MS } from './backendClient';
 import { requireBackend } from './request';
 
 const UPLOAD_TYPE_TEXT = 'That file is not a picture we can show — use a JPG, PNG, WebP or GIF.';
 const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const PROFILE_PHOTO_TEXT = 'Profile photos must be JPG or PNG.';
+
+/** A picture takes its time on a hall's Wi-Fi. */
+export const UPLOAD_TIMEOUT_MS = 2 * REQUEST_TIMEOUT_MS;
 
 const JPEG_QUALITY = 0.82;
 const LONG_SIDE = 1600;
@@ -56,6 +59,7 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
     method: 'POST',
     headers: { 'content-type': image.type || 'image/jpeg', ...(token && { authorization: `Bearer ${token}` }) },
     body: image,
+    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
   }).catch(() => null);
   const reply: unknown = response?.ok ? await response.json().catch(() => null) : null;
   const url = reply && typeof reply === 'object' && 'url' in reply ? reply.url : null;
@@ -68,11 +72,13 @@ export async function fetchReceiptImage(postId: string, key: string): Promise<st
   const token = await currentAccessToken();
   const response = await fetch(`${API_BASE_URL}/receipt/${encodeURIComponent(postId)}/${encodeURIComponent(key)}`, {
     headers: token ? { authorization: `Bearer ${token}` } : {},
+    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
   }).catch(() => null);
-  if (!response?.ok) {
+  const image = response?.ok ? await response.blob().catch(() => null) : null;
+  if (!image) {
     throw new Error(
       'Could not load the receipt — it may already be purged (images are kept ~15 days after the event).',
     );
   }
-  return URL.createObjectURL(await response.blob());
+  return URL.createObjectURL(image);
 }
