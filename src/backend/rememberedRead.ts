@@ -19,7 +19,7 @@ export function rememberedRead<T>(read: () => Promise<T>) {
 
   return {
     read: ({ fresh = false } = {}): Promise<T> => {
-      if (running) return running;
+      if (running && !fresh) return running;
       if (kept && !fresh && isFresh()) return Promise.resolve(kept.value);
       const asked: Promise<T> = read()
         .then((value) => {
