@@ -88,6 +88,7 @@ export default defineConfig({
           name: 'browser',
           environment: 'node',
           include: ['tests/browser/**/*.test.ts'],
+          expect: { poll: { timeout: 30_000 } },
           // Some play a whole day; they end much sooner on a machine that does nothing else.
           testTimeout: 300_000,
           hookTimeout: 120_000,

@@ -3,6 +3,8 @@ import { Worker, type MessagePort, type TransferListItem } from 'node:worker_thr
 import { StartRefusal } from '../StartRefusal';
 
 const SILENCE_MS = 20_000;
+/** A slow laptop may make its database for minutes, without a word in between. */
+const START_SILENCE_MS = 300_000;
 const LOOK_EVERY_MS = 1000;
 
 /** What a thread tells the one that watches it. */
@@ -28,7 +30,9 @@ type ThreadOptions = {
  */
 export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: ThreadOptions) {
   let worker: Worker;
+  let ended: Promise<unknown>;
   let lastHeard = Date.now();
+  let isStarting = true;
   let isReady = false;
   let isClosing = false;
   let settle: { resolve: (value: Ready) => void; reject: (error: Error) => void };
@@ -36,6 +40,7 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
 
   function start() {
     lastHeard = Date.now();
+    isStarting = true;
     let reason = 'it ended';
     worker = new Worker(resolve('scripts/thread.mjs'), {
       workerData: { ...data, file },
@@ -44,6 +49,7 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
     worker.on('message', (message: ThreadMessage<Ready>) => {
       lastHeard = Date.now();
       if (message.kind === 'ready') {
+        isStarting = false;
         isReady = true;
         settle.resolve(message.value);
       }
@@ -52,9 +58,10 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
     worker.on('error', (error) => {
       reason = error instanceof Error ? (error.stack ?? error.message) : String(error);
     });
+    ended = new Promise((resolve) => worker.once('exit', resolve));
     worker.on('exit', () => {
       if (isClosing) return;
-      if (!isReady) return settle.reject(new Error(`The ${name} could not start: ${reason}`));
+      if (!isReady) return settle.reject(new StartRefusal(`The ${name} could not start:\n${reason}`));
       console.error(`The ${name} starts again: ${reason}`);
       start();
     });
@@ -62,8 +69,9 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
   }
 
   const watching = setInterval(() => {
-    if (Date.now() - lastHeard < SILENCE_MS) return;
-    console.error(`The ${name} was silent for ${SILENCE_MS / 1000} seconds and is ended.`);
+    const patience = isStarting ? START_SILENCE_MS : SILENCE_MS;
+    if (Date.now() - lastHeard < patience) return;
+    console.error(`The ${name} was silent for ${patience / 1000} seconds and is ended.`);
     lastHeard = Date.now();
     void worker.terminate();
   }, LOOK_EVERY_MS);
@@ -76,7 +84,6 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
     async close() {
       isClosing = true;
       clearInterval(watching);
-      const ended = new Promise((resolve) => worker.once('exit', resolve));
       worker.postMessage({ kind: 'close' });
       const patience = setTimeout(() => void worker.terminate(), 5000);
       await ended;

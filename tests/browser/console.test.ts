@@ -42,7 +42,7 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   await first.getByLabel('Swiss rounds').selectOption('7');
   await press(first, 'Save setup');
 
-  await expect.poll(() => second.getByLabel('Swiss rounds').inputValue(), { timeout: 20_000 }).toBe('7');
+  await expect.poll(() => second.getByLabel('Swiss rounds').inputValue()).toBe('7');
   expect(await second.getByLabel('Champion points').inputValue()).toBe('9');
   await second.getByRole('tab', { name: 'Players 2' }).waitFor();
 

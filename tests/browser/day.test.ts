@@ -326,7 +326,7 @@ test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends al
   expect(log.places).toHaveLength(players);
   expect(log.results).toEqual(results);
   for (const desk of [first, desks.second]) expect(await readScreens(desk)).toEqual(log);
-  await expect.poll(readLiveDocument, { timeout: 20_000 }).toEqual({
+  await expect.poll(readLiveDocument).toEqual({
     places: log.places,
     results: [...results, ...results.map(fromTheOtherSide)].sort(),
   });

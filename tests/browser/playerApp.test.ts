@@ -101,7 +101,7 @@ test('the desk pairs, and the phone says against whom', async () => {
   const next = page.getByRole('alert').filter({ hasText: 'Your match is up — Round 1: vs Mika Sato — Harbour Open' });
   // By itself it looks every 20 seconds.
   const look = () => page.evaluate(() => void dispatchEvent(new Event('online')));
-  await expect.poll(() => look().then(() => next.count()), { timeout: 20_000 }).toBe(1);
+  await expect.poll(() => look().then(() => next.count())).toBe(1);
   await cup().getByText('Live', { exact: true }).waitFor();
   await next.getByRole('button', { name: 'Hide' }).click();
   await page.reload();

@@ -242,9 +242,7 @@ async function recordsAgree(handles: string[]) {
   const { data: orgId } = await signedIn.client!.rpc('get_my_org');
   const records = await recordsInLog(eventId, handles);
   expect(records.places[0]).toBe('1 Ana');
-  await expect
-    .poll(() => recordsInPublic(korvanta.address, orgId, eventId, handles), { timeout: 20_000 })
-    .toEqual(records);
+  await expect.poll(() => recordsInPublic(korvanta.address, orgId, eventId, handles)).toEqual(records);
 }
 
 test('between the events a handle changes, a profile and a test event go, and a newer build comes', async () => {
@@ -350,7 +348,5 @@ test('the 3v3 event: teams check in as they signed up, and judges carry it to it
     await expect.poll(() => confirm.count()).toBe(left - 1);
   }
   const handles = players.map(({ handle }) => handle);
-  await expect
-    .poll(() => teamRecordsInPublic(korvanta.address, eventId, handles), { timeout: 20_000 })
-    .toEqual(records);
+  await expect.poll(() => teamRecordsInPublic(korvanta.address, eventId, handles)).toEqual(records);
 });

@@ -104,7 +104,7 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
   await phone.goto(`${korvanta.address}/?judge=D4FT8B&k=secret`);
   expect(phone.url()).toBe(`${korvanta.address}/?judge=D4FT8B`);
   const isKept = () => phone.evaluate(async () => Boolean(await caches.match('/__kvt_shell__/state')));
-  await expect.poll(isKept, { timeout: 10_000 }).toBe(true);
+  await expect.poll(isKept).toBe(true);
   await phone.getByLabel('Your name').fill('Tobin');
   await press(phone, 'Connect →');
   await phone.getByText('Waiting for the organizer…').waitFor();

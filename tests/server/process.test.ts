@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { mkdtempSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -121,4 +121,11 @@ test('a password lost for good is replaced at the laptop itself', async () => {
 
 test('Ctrl-C closes the database and ends without an error', async () => {
   expect(await end('SIGINT')).toBe(0);
+});
+
+test('a damaged database ends the start with the reason', async () => {
+  writeFileSync(join(folder, 'data', 'postgres', 'global', 'pg_control'), 'damaged');
+  const { output, code } = await start();
+  expect(output).toMatch(/^The database could not start:$/m);
+  expect(code).toBe(1);
 });
