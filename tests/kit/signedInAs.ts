@@ -6,6 +6,7 @@ export const signedIn: { client: Person | null } = { client: null };
 
 export const mockedBackendClient = () => ({
   hasBackend: true,
+  REQUEST_TIMEOUT_MS: 60_000,
   getBackend: vi.fn(async () => signedIn.client),
   currentAccessToken: async () => signedIn.client?.token ?? null,
   currentUserId: () => signedIn.client?.userId ?? null,
