@@ -34,7 +34,11 @@ export async function run(): Promise<BenchRow[]> {
     const echo = await hall.timeOfEcho();
     const phones = await Promise.all(serving.matchIds.slice(0, PHONES).map((id, at) => hall.enter(serving, id, at)));
     const alone: number[] = [];
-    for (let turn = 0; turn < RUNS; turn++) alone.push(await phones[0]!.tap());
+    for (let turn = 0; turn < RUNS; turn++) {
+      alone.push(await phones[0]!.tap());
+      // Nobody calls two finishes faster.
+      await sleep(300);
+    }
 
     const all: number[] = [];
     const busy = phones.map(async (phone, at) => {
