@@ -34,7 +34,7 @@ function start(environment: Record<string, string> = {}, ...options: string[]): 
 const end = (signal: NodeJS.Signals) =>
   new Promise<number | null>((resolve) => {
     server.process.once('close', resolve);
-    server.process.kill(signal);
+    if (!server.process.kill(signal)) resolve(server.process.exitCode);
   });
 
 beforeAll(async () => {
@@ -43,7 +43,7 @@ beforeAll(async () => {
   server = await start();
 });
 afterAll(async () => {
-  if (server.process.exitCode === null) await end('SIGKILL');
+  await end('SIGKILL');
   rmSync(folder, { recursive: true });
 });
 
