@@ -90,13 +90,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const undecided = renamed.filter((one) => !answerOf(one));
 
   const teamName = draft.name.trim();
-  const isNameTaken = t.players.some(
-    ({ id, displayName }) =>
-      id !== draft.id &&
-      findTeam(t, id) &&
-      !isOutOfEvent(t, id) &&
-      displayName.trim().toLowerCase() === teamName.toLowerCase(),
-  );
+  const isNameTaken = hasTeamNamed(t, teamName, draft.id);
   const isLogoLong = draft.logoUrl.trim().length > MAX_LOGO_LENGTH;
   // A Swiss pairs whoever is there; a drawn bracket has no place for a new team.
   const isTooLate = !stored && t.rounds.length > 0 && !(draft.id && isTeamSwiss(t));
@@ -147,13 +141,21 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     setMoves((now) => ({ ...now, [row]: { ...collision, handle } }));
   }
 
-  /** A roster is stored whole: what another laptop saved a moment ago must come into the form first. */
+  /**
+   * A roster is stored whole: what another laptop saved a moment ago must come into the form first. A new team may have
+   * been added there, too.
+   */
   async function save() {
     if (undecided.length > 0) {
       setIsAsking(true);
       return;
     }
-    const restsOn = (one: EventState) => (stored ? teamDraftOf(one, given.id) : one.rounds.length > 0);
+    const restsOn = (one: EventState) => {
+      if (stored) return teamDraftOf(one, given.id);
+      const check = checkRoster(one, draft, regSeats, index);
+      const elsewhere = check.rows.map(({ collision }) => collision);
+      return [one.rounds.length > 0, hasTeamNamed(one, teamName, draft.id), elsewhere, check.warnings];
+    };
     setSaving(true);
     const event = (await inTime(store.freshEvent(), null, SYNC_PATIENCE_MS)) ?? t;
     setSaving(false);
@@ -340,7 +342,9 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
           {isTooLate && <p style={errorTextStyle}>✗ {TOO_LATE_TEXT}</p>}
           {hasNews && !isTooLate && (
             <p style={warningTextStyle}>
-              ⚠ Another laptop changed this team just now. The form shows it: check it, then save again.
+              {stored
+                ? '⚠ Another laptop changed this team just now. The form shows it: check it, then save again.'
+                : '⚠ Another laptop saved a team with this name or these players just now. If it is the same team, press Cancel.'}
             </p>
           )}
           {errors.map((error) => (
@@ -379,6 +383,15 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     </ModalDialog>
   );
 }
+
+const hasTeamNamed = (event: EventState, name: string, exceptId?: string) =>
+  event.players.some(
+    ({ id, displayName }) =>
+      id !== exceptId &&
+      findTeam(event, id) &&
+      !isOutOfEvent(event, id) &&
+      displayName.trim().toLowerCase() === name.toLowerCase(),
+  );
 
 const kindOf = (status: string) => (status === 'active' ? 'official' : 'player team');
 const leftText = (left: readonly string[]) =>

@@ -69,14 +69,20 @@ test('rows that another laptop changes follow while the form is open; what was t
   expect(membersOf('Red').map(({ name }) => name)).toEqual(['Changed There', 'Corrected Here']);
 });
 
-test('two laptops save the same team at once: the second sees what the first one saved, and both count', async () => {
+/** The tab on one laptop, while another one has the event open. */
+async function showTeamsOnTwoLaptops() {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
-  const { event, idOf, membersOf } = await showTeams(north);
+  const tab = await showTeams(north);
   await hall.pass(5000);
   await south.start();
-  await south.session.openCloud(event().id);
+  await south.session.openCloud(tab.event().id);
+  return { ...tab, south };
+}
+
+test('two laptops save the same team at once: the second sees what the first one saved, and both count', async () => {
+  const { south, idOf, membersOf } = await showTeamsOnTwoLaptops();
   fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
   type('Player 1 name', 'Corrected Here');
   const [first, ...others] = membersOf('Red');
@@ -86,6 +92,19 @@ test('two laptops save the same team at once: the second sees what the first one
   expect(screen.getByText(/Another laptop changed this team/)).toBeTruthy();
   await save();
   expect(membersOf('Red').map(({ name }) => name)).toEqual(['Corrected Here', 'Changed There']);
+});
+
+test('two laptops add the same team at once: the second is told, and the team stands on the list once', async () => {
+  const { south, event } = await showTeamsOnTwoLaptops();
+  press('+ Add team');
+  type('Team name', 'Storm');
+  type('Player 1 name', 'Ana');
+  type('Player 1 handle', '@ana');
+  south.session.team.addTeams([{ name: 'Storm', members: [{ name: 'Ana', handle: 'ana' }] }]);
+  await south.session.syncNow();
+  await act(async () => press('Add team'));
+  expect(screen.getByText(/Another laptop saved a team with this name or these players/)).toBeTruthy();
+  expect(event().players.filter(({ displayName }) => displayName === 'Storm')).toHaveLength(1);
 });
 
 test('a pasted list asks before it is closed, and before the page goes', async () => {
