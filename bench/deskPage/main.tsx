@@ -4,7 +4,7 @@ import { deskOfPage, useTournament } from '../../src/desk/store/useTournament';
 import { SwissTab } from '../../src/desk/teams/phases/SwissTab';
 import { TeamsTab } from '../../src/desk/teams/roster/TeamsTab';
 import { StandingsTable } from '../../src/desk/views/StandingsTable';
-import '../../src/kit/page.css';
+import '../../src/kit/style/page.css';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
 import type { TeamEvent } from '../../src/engine/model/event';
 import type { Op } from '../../src/engine/ops/op';

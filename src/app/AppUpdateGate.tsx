@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { APP_DOWNLOAD_SHORT_URL, APP_DOWNLOAD_URL } from '../config';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 import { pushBackHandler } from '../platform/backHandlers';
 import { appBuild, isAndroidApp } from '../platform/nativeBridge';
 import { exitApp } from '../platform/nativeShell';

@@ -1,4 +1,4 @@
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-brand { display: inline-flex; flex-direction: column; align-items: center; gap: var(--space-3); }

@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
-import { Button } from '../kit/Button';
-import { monoDigitsStyle, sectionLabelStyle } from '../kit/styleTokens';
+import { Button } from '../kit/controls/Button';
+import { monoDigitsStyle, sectionLabelStyle } from '../kit/style/styleTokens';
 import { resetLocalStorageKeepJudge } from './resetLocalStorageKeepJudge';
 
 type State = { failed: boolean; message: string };

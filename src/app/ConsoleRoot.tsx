@@ -1,6 +1,6 @@
-import { useAuth } from '../backend/useAuth';
-import { lazyScreen } from '../kit/lazyScreen';
-import { CenteredNote, PageFrame } from '../kit/PageFrame';
+import { useAuth } from '../backend/signIn/useAuth';
+import { lazyScreen } from '../kit/layout/lazyScreen';
+import { CenteredNote, PageFrame } from '../kit/layout/PageFrame';
 import { NewVersionBanner } from './NewVersionBanner';
 import { SignInScreen } from './SignInScreen';
 import { useGuestMode } from './useGuestMode';

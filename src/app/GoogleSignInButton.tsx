@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { API_BASE_URL, GOOGLE_WEB_CLIENT_ID } from '../config';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 
 type CodeReply = { code?: string; error?: string };
 type GoogleIdentity = {

@@ -1,5 +1,5 @@
 import { hasJudgeSession } from '../judge/channel/judgeSession';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { BrandMark } from './BrandMark';
 
 const SHEET = `

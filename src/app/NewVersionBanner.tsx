@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 import { isNewBuildAvailable, reloadForNewBuild, subscribeNewBuild } from '../platform/newBuild';
 import { hasUnsavedWork, subscribeUnsavedWork } from '../platform/unsavedWork';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
-import type { PushNotice } from '../backend/nativePush';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import type { PushNotice } from '../backend/players/nativePush';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { isAndroidApp } from '../platform/nativeBridge';
 
 const PUSH_TOAST_MS = 6000;
@@ -36,7 +36,7 @@ export function PushToast() {
       const next = (event as CustomEvent<PushNotice | undefined>).detail;
       if (!next || (!next.title && !next.body)) return;
       // The player app shows invitations itself.
-      if (next.type === 'team_invite' && (await import('../backend/nativePush')).shellActive()) return;
+      if (next.type === 'team_invite' && (await import('../backend/players/nativePush')).shellActive()) return;
       clearTimeout(hide);
       setNotice(next);
       hide = setTimeout(() => setNotice(null), PUSH_TOAST_MS);
@@ -54,7 +54,7 @@ export function PushToast() {
   const open = () => {
     setNotice(null);
     const { type, link, id } = notice;
-    void import('../backend/nativePush').then(({ openPush }) => openPush({ type, link, id }));
+    void import('../backend/players/nativePush').then(({ openPush }) => openPush({ type, link, id }));
   };
   return createPortal(
     <div className="kvt-toast">

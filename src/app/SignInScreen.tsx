@@ -1,12 +1,12 @@
 import { lazy, Suspense, useState, type FormEvent } from 'react';
-import type { AuthResult } from '../backend/authClient';
-import { canRedirectToProvider } from '../backend/useAuth';
+import type { AuthResult } from '../backend/signIn/authClient';
+import { canRedirectToProvider } from '../backend/signIn/useAuth';
 import { GOOGLE_WEB_CLIENT_ID, PUBLIC_SITE_URL } from '../config';
 import { hasJudgeSession } from '../judge/channel/judgeSession';
-import { Button } from '../kit/Button';
-import { Card } from '../kit/Card';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
-import { TextField } from '../kit/TextField';
+import { Button } from '../kit/controls/Button';
+import { TextField } from '../kit/fields/TextField';
+import { Card } from '../kit/layout/Card';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { isInApp } from '../platform/isInApp';
 import { BrandMark } from './BrandMark';
 

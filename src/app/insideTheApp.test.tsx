@@ -8,7 +8,7 @@ const app = installFakeBridge(answers);
 Object.defineProperty(navigator, 'userAgent', { value: 'Android KorvantaApp', configurable: true });
 const { AppUpdateGate } = await import('./AppUpdateGate');
 const { PushToast } = await import('./PushToast');
-const { initPushListeners, setPushOpenHandler } = await import('../backend/nativePush');
+const { initPushListeners, setPushOpenHandler } = await import('../backend/players/nativePush');
 const { pushBackHandler } = await import('../platform/backHandlers');
 const { initNativeShell } = await import('../platform/nativeShell');
 const { keepSiteLinksInApp } = await import('../platform/siteLinks');

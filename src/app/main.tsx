@@ -1,4 +1,4 @@
-import '../kit/page.css';
+import '../kit/style/page.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { saveJudgeKey } from '../judge/channel/judgeCode';
@@ -82,7 +82,7 @@ async function startApp(element: HTMLElement): Promise<void> {
     </StrictMode>,
   );
   void initNativeShell();
-  if (isAndroidApp()) void import('../backend/nativePush').then(({ initPushListeners }) => initPushListeners());
+  if (isAndroidApp()) void import('../backend/players/nativePush').then(({ initPushListeners }) => initPushListeners());
   // It brings the backend's library with it, and the first screen goes first.
   setTimeout(() => void loadRoleTags(), 1000);
 }
@@ -90,8 +90,8 @@ async function startApp(element: HTMLElement): Promise<void> {
 async function loadRoleTags(): Promise<void> {
   try {
     const [{ listTagDefs }, { setCustomRoleTags }] = await Promise.all([
-      import('../backend/listTagDefs'),
-      import('../kit/roleTagInfo'),
+      import('../backend/communities/listTagDefs'),
+      import('../kit/people/roleTagInfo'),
     ]);
     setCustomRoleTags(await listTagDefs());
   } catch {

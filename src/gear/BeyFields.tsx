@@ -1,9 +1,9 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import type { DeckCombo } from '../engine/model/event';
 import { pickerSlots, slotValue, type ComboSlot } from './comboSlots';
-import { canonicalPart, type PartsIndex, type PartType } from './partsIndex';
 import { PartPicker } from './PartPicker';
+import { canonicalPart, type PartsIndex, type PartType } from './partsIndex';
 
 type BeyFieldsProps = {
   combo: DeckCombo;

@@ -1,7 +1,7 @@
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import type { DeckCombo, EntryDeck } from '../engine/model/event';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
-import { textButtonStyle } from '../kit/styleTokens';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
+import { textButtonStyle } from '../kit/style/styleTokens';
 import { BeyFields } from './BeyFields';
 import { BEYS_PER_DECK } from './checkEntryDecks';
 import { setComboSlot, type ComboSlot } from './comboSlots';

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { classNames } from '../kit/classNames';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import { classNames } from '../kit/style/classNames';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import type { ListedPart } from './findParts';
 import { PART_TYPE_LABELS, type PartType } from './partsIndex';
 import { PartThumb } from './PartThumb';

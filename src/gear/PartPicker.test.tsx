@@ -1,10 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import type { EntryDeck } from '../engine/model/event';
 import { DeckPartsGrid, withPart } from './DeckPartsGrid';
-import { buildPartsIndex } from './partsIndex';
 import { PartPicker } from './PartPicker';
+import { buildPartsIndex } from './partsIndex';
 
 const catalog = ['blade Dran', 'lock_chip Wolf', 'blade Ares', 'lock_chip Ran', 'bit Flat'].map((line): CatalogPart => {
   const [partType = '', name = ''] = line.split(' ');

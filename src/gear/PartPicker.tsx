@@ -1,7 +1,7 @@
 import { useId, useMemo, useState, type CSSProperties, type KeyboardEvent } from 'react';
-import type { CatalogPart } from '../backend/partCatalog';
-import { classNames } from '../kit/classNames';
-import { injectStyleOnce } from '../kit/injectStyleOnce';
+import type { CatalogPart } from '../backend/players/partCatalog';
+import { classNames } from '../kit/style/classNames';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { filterParts, likeliest, partsOfTypes } from './findParts';
 import { PartList } from './PartList';
 import { ACCEPTED_PART_TYPES, partCanon, slotPartImage, type PartsIndex, type PartType } from './partsIndex';

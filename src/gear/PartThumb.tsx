@@ -1,5 +1,5 @@
-import { injectStyleOnce } from '../kit/injectStyleOnce';
-import { Picture } from '../kit/Picture';
+import { Picture } from '../kit/layout/Picture';
+import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 
 const SHEET = `
 .bx-part-thumb {

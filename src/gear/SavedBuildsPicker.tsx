@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { listPlayerDecks, type PlayerDeck } from '../backend/playerDecks';
+import { listPlayerDecks, type PlayerDeck } from '../backend/players/playerDecks';
 import type { EntryDeck } from '../engine/model/event';
-import { mutedTextStyle, optionCardStyle } from '../kit/styleTokens';
+import { mutedTextStyle, optionCardStyle } from '../kit/style/styleTokens';
 import { ComboThumbs } from './ComboThumbs';
 import { usePartsIndex } from './usePartsIndex';
 

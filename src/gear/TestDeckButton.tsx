@@ -1,4 +1,4 @@
-import { Button } from '../kit/Button';
+import { Button } from '../kit/controls/Button';
 
 export function TestDeckButton({ onClick, label = '🧪 Test deck' }: { onClick: () => void; label?: string }) {
   return (

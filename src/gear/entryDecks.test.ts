@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import type { DeckCombo } from '../engine/model/event';
 import { checkEntryDecks, newDeck, savedEntryDecks, unknownPartsText } from './checkEntryDecks';
 import { describeDeckClash, findDeckPartClashes, summarizeDeckClashes } from './findDeckPartClashes';

@@ -1,4 +1,4 @@
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import { partAliases, partCanon, type PartType } from './partsIndex';
 
 /** A part with its name and aliases as they are compared: made once, not with every key. */

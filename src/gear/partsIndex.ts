@@ -1,4 +1,4 @@
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import { rememberWith } from '../shared/rememberWith';
 
 export const PART_TYPES = [

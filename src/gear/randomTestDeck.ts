@@ -1,4 +1,4 @@
-import type { CatalogPart } from '../backend/partCatalog';
+import type { CatalogPart } from '../backend/players/partCatalog';
 import type { DeckCombo } from '../engine/model/event';
 import { shuffle } from '../shared/shuffle';
 import { BEYS_PER_DECK } from './checkEntryDecks';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { listPartCatalog, type CatalogPart } from '../backend/partCatalog';
+import { listPartCatalog, type CatalogPart } from '../backend/players/partCatalog';
 import { buildPartsIndex, EMPTY_PARTS_INDEX, type PartsIndex } from './partsIndex';
 
 /** Null until it has loaded. A catalog that can't be loaded is done without: every part can still be typed. */

@@ -1,16 +1,16 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { Avatar } from './Avatar';
-import { Badge } from './Badge';
-import { Button } from './Button';
-import { Card } from './Card';
-import { MatchCard } from './MatchCard';
-import { SelectField } from './SelectField';
-import { StandingsHeader } from './StandingsHeader';
-import { StandingsRow } from './StandingsRow';
-import { Tabs } from './Tabs';
-import { TeamChip } from './TeamChip';
-import { TextField } from './TextField';
+import { Button } from './controls/Button';
+import { Tabs } from './controls/Tabs';
+import { SelectField } from './fields/SelectField';
+import { TextField } from './fields/TextField';
+import { Badge } from './layout/Badge';
+import { Card } from './layout/Card';
+import { MatchCard } from './matches/MatchCard';
+import { StandingsHeader } from './matches/StandingsHeader';
+import { StandingsRow } from './matches/StandingsRow';
+import { Avatar } from './people/Avatar';
+import { TeamChip } from './people/TeamChip';
 
 const firstOf = (node: React.ReactNode) => render(node).container.firstElementChild as HTMLElement;
 

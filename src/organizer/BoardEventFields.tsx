@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import type { CloudEventRef } from '../backend/tournaments';
+import type { CloudEventRef } from '../backend/events/tournaments';
 import type { EntryType } from '../engine/presets/formatChoices';
-import { SelectField } from '../kit/SelectField';
-import { hintTextStyle } from '../kit/styleTokens';
-import { TextField } from '../kit/TextField';
+import { SelectField } from '../kit/fields/SelectField';
+import { TextField } from '../kit/fields/TextField';
+import { hintTextStyle } from '../kit/style/styleTokens';
 import { EVENT_STATUS_OPTIONS, isFormatAllowed, teamSizeOf, type BoardEventForm } from './boardEventForm';
 import { ChoiceChips } from './ChoiceChips';
 import { EventFormatFields } from './EventFormatFields';

@@ -1,21 +1,21 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createBoardPost, type BoardPost } from '../backend/orgBoardPosts';
-import { uploadImage } from '../backend/uploads';
+import { uploadImage } from '../backend/client/uploads';
+import { createBoardPost, type BoardPost } from '../backend/events/orgBoardPosts';
 import { BoardEventsEditor } from './BoardEventsEditor';
 
 const post = (id: string, title: string) =>
   ({ id, title, status: 'upcoming', slug: null, eventDate: null, teamSize: null, tournamentId: null }) as BoardPost;
 
-vi.mock('../backend/orgBoardPosts', () => ({
+vi.mock('../backend/events/orgBoardPosts', () => ({
   listOrgBoardPosts: async () => [post('p1', 'Cup'), post('p2', 'Open')],
   createBoardPost: vi.fn(),
 }));
-vi.mock('../backend/orgDashboard', () => ({
+vi.mock('../backend/communities/orgDashboard', () => ({
   fetchOrgDashboard: async () => ({ eventsList: [{ id: 'p1', goingCount: 2 }] }),
 }));
-vi.mock('../backend/tournaments', () => ({ listCloudTournaments: async () => [] }));
-vi.mock('../backend/uploads', () => ({ uploadImage: vi.fn() }));
+vi.mock('../backend/events/tournaments', () => ({ listCloudTournaments: async () => [] }));
+vi.mock('../backend/client/uploads', () => ({ uploadImage: vi.fn() }));
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
 const editRow = (title: string) =>

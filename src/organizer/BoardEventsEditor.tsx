@@ -1,17 +1,17 @@
 import { useCallback, useRef, useState } from 'react';
-import { updateBoardPost, type PostStatus } from '../backend/boardPosts';
-import { fetchOrgDashboard, type PostedEvent } from '../backend/orgDashboard';
-import { listOrgBoardPosts, type BoardPost } from '../backend/orgBoardPosts';
-import { listCloudTournaments } from '../backend/tournaments';
-import { Badge } from '../kit/Badge';
-import { ModalDialog } from '../kit/ModalDialog';
-import { ReadTrouble } from '../kit/ReadTrouble';
-import { hintTextStyle, subheadStyle } from '../kit/styleTokens';
-import { useRead, type Read } from '../kit/useRead';
+import { fetchOrgDashboard, type PostedEvent } from '../backend/communities/orgDashboard';
+import { updateBoardPost, type PostStatus } from '../backend/events/boardPosts';
+import { listOrgBoardPosts, type BoardPost } from '../backend/events/orgBoardPosts';
+import { listCloudTournaments } from '../backend/events/tournaments';
+import { ModalDialog } from '../kit/dialogs/ModalDialog';
+import { useRead, type Read } from '../kit/hooks/useRead';
+import { Badge } from '../kit/layout/Badge';
+import { ReadTrouble } from '../kit/layout/ReadTrouble';
+import { hintTextStyle, subheadStyle } from '../kit/style/styleTokens';
 import { BoardPostForm } from './BoardPostForm';
-import { ErrorLine } from './ErrorLine';
 import { deletePost } from './deletePost';
 import { EditedPostRow } from './EditedPostRow';
+import { ErrorLine } from './ErrorLine';
 
 const UNREAD_TEXT = 'Saved — but the list could not reload. Reopen this panel to see the latest.';
 

@@ -1,5 +1,5 @@
-import { OptionChip } from '../kit/OptionChip';
-import { hintTextStyle } from '../kit/styleTokens';
+import { OptionChip } from '../kit/controls/OptionChip';
+import { hintTextStyle } from '../kit/style/styleTokens';
 
 type ChoiceChipsProps<T extends string> = {
   label: string;

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import type { BoardPost } from '../backend/orgBoardPosts';
+import type { BoardPost } from '../backend/events/orgBoardPosts';
 import { EditedPostRow } from './EditedPostRow';
 
 test('a chosen status stays chosen while it is saved; refused, the old one comes back with the reason', async () => {

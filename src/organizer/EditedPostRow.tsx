@@ -1,13 +1,13 @@
-import type { PostStatus } from '../backend/boardPosts';
-import type { BoardPost } from '../backend/orgBoardPosts';
+import type { PostStatus } from '../backend/events/boardPosts';
+import type { BoardPost } from '../backend/events/orgBoardPosts';
 import { FORMAT_LABELS_TOP_CUT } from '../engine/presets/formatChoices';
-import { AsyncButton } from '../kit/AsyncButton';
-import { Badge } from '../kit/Badge';
-import { Button } from '../kit/Button';
-import { SelectField } from '../kit/SelectField';
-import { mutedTextStyle } from '../kit/styleTokens';
-import { ErrorLine } from './ErrorLine';
+import { AsyncButton } from '../kit/controls/AsyncButton';
+import { Button } from '../kit/controls/Button';
+import { SelectField } from '../kit/fields/SelectField';
+import { Badge } from '../kit/layout/Badge';
+import { mutedTextStyle } from '../kit/style/styleTokens';
 import { EVENT_STATUS_OPTIONS, pickEventFormat, whoForTeamSize } from './boardEventForm';
+import { ErrorLine } from './ErrorLine';
 import { ShareEventLinkButton } from './ShareEventLinkButton';
 import { useAction } from './useAction';
 

@@ -1,4 +1,4 @@
-import { errorTextStyle } from '../kit/styleTokens';
+import { errorTextStyle } from '../kit/style/styleTokens';
 
 /** Why something could not be done; nothing while all is well. */
 export function ErrorLine({ children }: { children: string | null }) {

@@ -13,7 +13,7 @@ import {
   type Phase1Kind,
   type Phase2Kind,
 } from '../engine/presets/formatChoices';
-import { SelectField } from '../kit/SelectField';
+import { SelectField } from '../kit/fields/SelectField';
 import { pickEventFormat, type BoardEventForm } from './boardEventForm';
 
 type EventFormatFieldsProps = {

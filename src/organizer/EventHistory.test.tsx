@@ -1,14 +1,14 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { fetchOrgDashboard } from '../backend/orgDashboard';
-import { deleteOrgTournament } from '../backend/tournaments';
+import { fetchOrgDashboard } from '../backend/communities/orgDashboard';
+import { deleteOrgTournament } from '../backend/events/tournaments';
 import { EventHistoryCard } from './EventHistory';
 
-vi.mock('../backend/tournaments', () => ({
+vi.mock('../backend/events/tournaments', () => ({
   listOrgTournaments: async () => [{ id: 'e1', name: 'Test copy', createdAt: null, status: 'live', published: false }],
   deleteOrgTournament: vi.fn(),
 }));
-vi.mock('../backend/orgDashboard', () => ({ fetchOrgDashboard: vi.fn() }));
+vi.mock('../backend/communities/orgDashboard', () => ({ fetchOrgDashboard: vi.fn() }));
 
 test('nobody deletes a post with its sign-ups without being told', async () => {
   const confirm = vi.fn(() => false);

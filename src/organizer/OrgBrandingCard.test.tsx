@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import type { Organization } from '../backend/organizations';
-import { uploadImage } from '../backend/uploads';
+import { uploadImage } from '../backend/client/uploads';
+import type { Organization } from '../backend/communities/organizations';
 import { OrgBrandingCard } from './OrgBrandingCard';
 
-vi.mock('../backend/uploads', () => ({ uploadImage: vi.fn() }));
+vi.mock('../backend/client/uploads', () => ({ uploadImage: vi.fn() }));
 
 test('nobody saves the branding without the logo that is still on its way', async () => {
   let answer = (_link: string) => {};

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { PostedEvent } from '../backend/orgDashboard';
+import type { PostedEvent } from '../backend/communities/orgDashboard';
 import { LIVE_SITE_URL } from '../config';
-import { AsyncButton } from '../kit/AsyncButton';
-import { Badge } from '../kit/Badge';
-import { Button } from '../kit/Button';
-import { mutedTextStyle } from '../kit/styleTokens';
+import { AsyncButton } from '../kit/controls/AsyncButton';
+import { Button } from '../kit/controls/Button';
+import { Badge } from '../kit/layout/Badge';
+import { mutedTextStyle } from '../kit/style/styleTokens';
 import { formatBoardDate } from './boardEventForm';
 import { deletePost } from './deletePost';
 import { SoloRegistrations } from './SoloRegistrations';

@@ -1,8 +1,8 @@
-import type { OrgDashboard } from '../backend/orgDashboard';
-import { Card } from '../kit/Card';
-import { ReadTrouble } from '../kit/ReadTrouble';
-import { hintTextStyle } from '../kit/styleTokens';
-import type { Read } from '../kit/useRead';
+import type { OrgDashboard } from '../backend/communities/orgDashboard';
+import type { Read } from '../kit/hooks/useRead';
+import { Card } from '../kit/layout/Card';
+import { ReadTrouble } from '../kit/layout/ReadTrouble';
+import { hintTextStyle } from '../kit/style/styleTokens';
 import { PostedEventRow, type PostActions } from './PostedEventRow';
 
 /** The organization's posts on the events board, with who is coming. */

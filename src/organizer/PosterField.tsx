@@ -1,7 +1,7 @@
-import { Button } from '../kit/Button';
-import { PickImageButton } from '../kit/PickImageButton';
-import { hintTextStyle } from '../kit/styleTokens';
-import { TextField } from '../kit/TextField';
+import { Button } from '../kit/controls/Button';
+import { PickImageButton } from '../kit/fields/PickImageButton';
+import { TextField } from '../kit/fields/TextField';
+import { hintTextStyle } from '../kit/style/styleTokens';
 
 type PosterFieldProps = {
   value: string;

@@ -1,7 +1,7 @@
 import { PUBLIC_SITE_URL } from '../config';
-import { Button } from '../kit/Button';
-import { promptText } from '../kit/promptText';
-import { useCopied } from '../kit/useCopied';
+import { Button } from '../kit/controls/Button';
+import { promptText } from '../kit/dialogs/promptText';
+import { useCopied } from '../kit/hooks/useCopied';
 
 /** Hands out the page on which players sign up; nothing where there is no such site. */
 export function ShareEventLinkButton({ id, slug }: { id: string; slug: string | null }) {

@@ -1,11 +1,11 @@
 import { useCallback } from 'react';
-import { listEventRegistrations, type EventRegistration } from '../backend/registrations';
-import { auraPalette, GOLD_AURA } from '../kit/auraPalette';
-import { Button } from '../kit/Button';
-import { ReadTrouble } from '../kit/ReadTrouble';
-import { ACCENT_COLOR, hintTextStyle, monoDigitsStyle, WIN_COLOR } from '../kit/styleTokens';
-import { useCopied } from '../kit/useCopied';
-import { useRead } from '../kit/useRead';
+import { listEventRegistrations, type EventRegistration } from '../backend/events/registrations';
+import { Button } from '../kit/controls/Button';
+import { useCopied } from '../kit/hooks/useCopied';
+import { useRead } from '../kit/hooks/useRead';
+import { ReadTrouble } from '../kit/layout/ReadTrouble';
+import { auraPalette, GOLD_AURA } from '../kit/people/auraPalette';
+import { ACCENT_COLOR, hintTextStyle, monoDigitsStyle, WIN_COLOR } from '../kit/style/styleTokens';
 import { formatClock } from '../shared/dates';
 
 /** Who signed up for a post, with the decks they declared. */

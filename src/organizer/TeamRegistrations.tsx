@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
-import { listEventTeams, registrationStatusText } from '../backend/teamRegistrations';
+import { listEventTeams, registrationStatusText } from '../backend/teams/teamRegistrations';
 import { COMMUNITY_HUB_URL } from '../config';
-import { ReadTrouble } from '../kit/ReadTrouble';
-import { hintTextStyle, WIN_COLOR } from '../kit/styleTokens';
-import { useRead } from '../kit/useRead';
+import { useRead } from '../kit/hooks/useRead';
+import { ReadTrouble } from '../kit/layout/ReadTrouble';
+import { hintTextStyle, WIN_COLOR } from '../kit/style/styleTokens';
 
 /** The teams that signed up for a post, and how ready each is. */
 export function TeamRegistrations({ postId }: { postId: string }) {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { textInputStyle } from '../kit/styleTokens';
+import { textInputStyle } from '../kit/style/styleTokens';
 
 /** A text of several lines. */
 export function TextAreaField({ label, ...rest }: ComponentProps<'textarea'> & { label: string }) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { BoardPost } from '../backend/orgBoardPosts';
+import type { BoardPost } from '../backend/events/orgBoardPosts';
 import { eventFormPatch, eventToForm, formToEvent, NEW_BOARD_EVENT, pickEventFormat } from './boardEventForm';
 
 const POST: BoardPost = {

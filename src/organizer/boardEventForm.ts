@@ -1,5 +1,5 @@
-import { normalizeEventFormat, type EventFormat, type PostStatus } from '../backend/boardPosts';
-import type { BoardPost, BoardPostInput } from '../backend/orgBoardPosts';
+import { normalizeEventFormat, type EventFormat, type PostStatus } from '../backend/events/boardPosts';
+import type { BoardPost, BoardPostInput } from '../backend/events/orgBoardPosts';
 import { defaultFormatKey, isFormatKeyReady, type EntryType, type FormatKey } from '../engine/presets/formatChoices';
 import { formatDay, formatLocalDateTime } from '../shared/dates';
 

@@ -1,4 +1,4 @@
-import { deleteBoardPost } from '../backend/orgBoardPosts';
+import { deleteBoardPost } from '../backend/events/orgBoardPosts';
 
 /** Asks, then deletes the post with its sign-ups. True when it is gone. */
 export async function deletePost(postId: string, question: string): Promise<boolean> {

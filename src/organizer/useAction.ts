@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { refusalText } from '../backend/refusalText';
+import { refusalText } from '../backend/client/refusalText';
 
 /** What a card is doing for somebody, and why the last thing failed. */
 export function useAction() {

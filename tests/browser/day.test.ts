@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { fetchCloudTournament, listCloudTournaments, type CloudEventRef } from '../../src/backend/tournaments';
+import { fetchCloudTournament, listCloudTournaments, type CloudEventRef } from '../../src/backend/events/tournaments';
 import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
 import type { LiveSnapshot } from '../../src/engine/feed/liveSnapshot';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
@@ -23,7 +23,9 @@ import {
   type Korvanta,
 } from './kit';
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
 
 /** DAY=long plays the whole day; SEED gives other results. */
 const { DAY = 'short', SEED = 'Saturday' } = process.env;

@@ -3,8 +3,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signedIn } from '../kit/signedInAs';
 import { copyJudgeLink, joinAsJudge, openDevice, openPhone, startJudging, tapFinish, tapOn, WAYS } from './hall';
 import { openBackend, openBrowser, press, signIn, startKorvanta, type Account, type Korvanta } from './kit';
-import { recordsInLog, recordsInPublic, teamRecordsInLog, teamRecordsInPublic } from './seasonRecords';
 import { createPlayer, makeTeam, type Player } from './seasonPlayer';
+import { recordsInLog, recordsInPublic, teamRecordsInLog, teamRecordsInPublic } from './seasonRecords';
 
 /** SEASON=long brings twice as many people. */
 const isLong = process.env.SEASON === 'long';
@@ -16,7 +16,9 @@ const TEAMS = 'Harbor Lantern Magpie Quarry Ridge Storm Tidal Velvet'.split(' ')
 const SOLO = [...NAMES.slice(0, isLong ? 24 : 7), 'Max'];
 const ORGANIZER: Account = { username: 'night_owls', password: 'owls at night' };
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
 
 let korvanta: Korvanta;
 let browser: Browser;

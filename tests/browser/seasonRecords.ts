@@ -1,9 +1,9 @@
-import { listOrgPointsTotals } from '../../src/backend/organizations';
-import { resolveHandles } from '../../src/backend/playerAccounts';
-import type { PublicProfile } from '../../src/backend/publicProfile';
-import { fetchCloudTournament } from '../../src/backend/tournaments';
-import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
+import { listOrgPointsTotals } from '../../src/backend/communities/organizations';
+import { fetchCloudTournament } from '../../src/backend/events/tournaments';
+import { resolveHandles } from '../../src/backend/players/playerAccounts';
+import type { PublicProfile } from '../../src/backend/players/publicProfile';
 import { DEFAULT_CHAMPIONSHIP_POINTS } from '../../src/engine/bracket/championshipPointsByEntry';
+import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
 import type { LiveSnapshot } from '../../src/engine/feed/liveSnapshot';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
 import { findEntry } from '../../src/engine/model/findInEvent';

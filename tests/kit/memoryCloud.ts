@@ -1,4 +1,4 @@
-import { newPullMemory, pullOpsWithGapRepair, type OpLogCursorSource } from '../../src/backend/opLog';
+import { newPullMemory, pullOpsWithGapRepair, type OpLogCursorSource } from '../../src/backend/events/opLog';
 import { deskCloud, type DeskCloud } from '../../src/desk/store/context/deskCloud';
 import type { EventHeader } from '../../src/engine/model/event';
 import type { Op } from '../../src/engine/ops/op';

@@ -1,20 +1,30 @@
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { CUP, HARBOUR, INLAND, openHall, type People } from '../../services/backend/test/hall';
 import type { TestBackend } from '../../services/backend/test/testBackend';
-import { adminListAccounts, adminSearchPlayerAccounts, adminSetOrgVerified } from '../../src/backend/administration';
-import { computePointsAwards } from '../../src/backend/computePointsAwards';
-import { createBoardPost, listOrgBoardPosts } from '../../src/backend/orgBoardPosts';
-import { awardSeasonPoints } from '../../src/backend/organizations';
-import { fetchEventPointsStatus, listEventPointsLedger, recalcEventPoints } from '../../src/backend/pointsLock';
-import { fetchSiteSponsor, saveSiteSponsor } from '../../src/backend/siteSponsor';
+import {
+  adminListAccounts,
+  adminSearchPlayerAccounts,
+  adminSetOrgVerified,
+} from '../../src/backend/communities/administration';
+import { computePointsAwards } from '../../src/backend/communities/computePointsAwards';
+import { awardSeasonPoints } from '../../src/backend/communities/organizations';
+import {
+  fetchEventPointsStatus,
+  listEventPointsLedger,
+  recalcEventPoints,
+} from '../../src/backend/communities/pointsLock';
+import { fetchSiteSponsor, saveSiteSponsor } from '../../src/backend/communities/siteSponsor';
+import { createBoardPost, listOrgBoardPosts } from '../../src/backend/events/orgBoardPosts';
 import { changeTag } from '../../src/organizer/admin/changeTag';
 import { buildPointsPreview } from '../../src/organizer/admin/pointsPreview';
 import { formToEvent, NEW_BOARD_EVENT } from '../../src/organizer/boardEventForm';
 import { eventWhere } from '../kit/eventWhere';
 import { signedIn } from '../kit/signedInAs';
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
-vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
+vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 let backend: TestBackend;
 let people: People;

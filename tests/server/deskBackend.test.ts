@@ -1,16 +1,4 @@
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
-import { deskCloud } from '../../src/desk/store/context/deskCloud';
-import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/opLog';
-import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
-import type { Op } from '../../src/engine/ops/op';
-import { getBackend } from '../../src/backend/backendClient';
-import { listTagDefs } from '../../src/backend/listTagDefs';
-import { fetchMyPlayerAccount } from '../../src/backend/myAccount';
-import { fetchOrgDashboard } from '../../src/backend/orgDashboard';
-import { listPartCatalog } from '../../src/backend/partCatalog';
-import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/playerDecks';
-import { teamErrorMessage } from '../../src/backend/teamRegistrations';
-import { uploadImage } from '../../src/backend/uploads';
 import {
   CUP,
   CUP_POST,
@@ -23,10 +11,24 @@ import {
   type People,
 } from '../../services/backend/test/hall';
 import { testBackend, type Person, type TestBackend } from '../../services/backend/test/testBackend';
+import { getBackend } from '../../src/backend/client/backendClient';
+import { uploadImage } from '../../src/backend/client/uploads';
+import { listTagDefs } from '../../src/backend/communities/listTagDefs';
+import { fetchOrgDashboard } from '../../src/backend/communities/orgDashboard';
+import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/events/opLog';
+import { fetchMyPlayerAccount } from '../../src/backend/players/myAccount';
+import { listPartCatalog } from '../../src/backend/players/partCatalog';
+import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/players/playerDecks';
+import { teamErrorMessage } from '../../src/backend/teams/teamRegistrations';
+import { deskCloud } from '../../src/desk/store/context/deskCloud';
+import type { Op } from '../../src/engine/ops/op';
+import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { signedIn } from '../kit/signedInAs';
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
-vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
+vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 let backend: TestBackend;
 let organizer: Person;

@@ -4,8 +4,10 @@ import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { createHall } from '../kit/deskWorld';
 import { signedIn } from '../kit/signedInAs';
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
-vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
+vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 test('a corrected result reaches the public ranking of teams, one that met a lock when it is opened again', async () => {
   const { backend, people } = await openHall();

@@ -1,14 +1,16 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { deskCloud } from '../../src/desk/store/context/deskCloud';
-import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
-import { findEntry } from '../../src/engine/model/findInEvent';
-import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
 import { testBackend, type TestBackend } from '../../services/backend/test/testBackend';
+import { deskCloud } from '../../src/desk/store/context/deskCloud';
+import { findEntry } from '../../src/engine/model/findInEvent';
+import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
 import { createHall, type Desk } from '../kit/deskWorld';
 import { signedIn } from '../kit/signedInAs';
 
-vi.mock('../../src/backend/backendClient', async () => (await import('../kit/signedInAs')).mockedBackendClient());
-vi.mock('../../src/backend/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
+vi.mock('../../src/backend/client/backendClient', async () =>
+  (await import('../kit/signedInAs')).mockedBackendClient(),
+);
+vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 let backend: TestBackend;
 beforeAll(async () => {

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
-import type { Organization } from '../../backend/organizations';
+import type { Organization } from '../../backend/communities/organizations';
 import ConsoleApp from './ConsoleApp';
 // Loaded on demand, but not on a test's time.
 import './dashboard/Dashboard';
@@ -15,12 +15,12 @@ vi.mock('../store/useTournament', () => ({
   deskOfPage: () => laptop,
   useTournament: () => useSyncExternalStore(laptop.store.subscribe, laptop.store.getState),
 }));
-vi.mock('../../backend/tournaments', async (original) => ({
+vi.mock('../../backend/events/tournaments', async (original) => ({
   ...(await original<object>()),
   listOrgTournaments: () => new Promise(() => {}),
 }));
 
-vi.mock('../../backend/orgDashboard', () => ({ fetchOrgDashboard: async () => ({ eventsList: [] }) }));
+vi.mock('../../backend/communities/orgDashboard', () => ({ fetchOrgDashboard: async () => ({ eventsList: [] }) }));
 
 afterEach(() => {
   vi.useRealTimers();

@@ -1,8 +1,8 @@
 import type { TeamEvent } from '../../engine/model/event';
-import { teamChampionFromStandings } from '../../engine/team/teamStageSummary';
 import { isTeamSwiss } from '../../engine/team/teamGroups';
-import { Tabs } from '../../kit/Tabs';
-import { ReadOnly } from '../../kit/ReadOnly';
+import { teamChampionFromStandings } from '../../engine/team/teamStageSummary';
+import { ReadOnly } from '../../kit/controls/ReadOnly';
+import { Tabs } from '../../kit/controls/Tabs';
 import type { TournamentSession } from '../store/deskStore';
 import { GroupsTab } from '../teams/phases/GroupsTab';
 import { SwissTab } from '../teams/phases/SwissTab';

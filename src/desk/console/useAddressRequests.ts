@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { fetchOrgDashboard } from '../../backend/orgDashboard';
+import { fetchOrgDashboard } from '../../backend/communities/orgDashboard';
 import { errorMessage } from '../../shared/errorMessage';
 import { eventOpenFailureText } from '../../shared/texts';
 import { isUuid } from '../../shared/uuidOfBytes';

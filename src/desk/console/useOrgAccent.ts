@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { accentText, textOnAccent } from '../../kit/accentContrast';
+import { accentText, textOnAccent } from '../../kit/style/accentContrast';
 
 /** The page wears the colour of the organization it works for. */
 export function useOrgAccent(accentColor: string | null) {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { fetchMyPlayerAccount } from '../../backend/myAccount';
+import { fetchMyPlayerAccount } from '../../backend/players/myAccount';
 import { deviceTexts } from '../../platform/pageStorage';
 import { resolveTimers } from '../../shared/timers';
 import { writeOrgCache } from '../store/context/orgCache';

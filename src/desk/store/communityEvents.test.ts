@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
-import type { BoardPostFormat } from '../../backend/boardPosts';
+import type { BoardPostFormat } from '../../backend/events/boardPosts';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import type { DeskCloud } from './context/deskCloud';
 

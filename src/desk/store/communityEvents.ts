@@ -1,14 +1,14 @@
-import type { BoardPostFormat } from '../../backend/boardPosts';
+import type { BoardPostFormat } from '../../backend/events/boardPosts';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
+import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { formatChoiceToPlan, planEventFormat, teamBaseConfig } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { teamFirstTo } from '../../engine/team/teamFormatPreset';
 import { errorMessage } from '../../shared/errorMessage';
+import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 import type { DeskContext } from './context/deskContext';
 import type { OpenEvent } from './openEvent';
-import { randomDrawId } from '../../engine/pairing/randomDrawId';
-import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 
 type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: { size: 3 | 5; koOnly: boolean } };
 

@@ -1,4 +1,4 @@
-import type { OrgPatch } from '../../backend/organizations';
+import type { OrgPatch } from '../../backend/communities/organizations';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';

@@ -1,8 +1,9 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/backendClient';
+import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/client/backendClient';
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
 import { deviceTexts } from '../../platform/pageStorage';
+import { readDeviceId } from '../../platform/readDeviceId';
 import { setUnsavedWork } from '../../platform/unsavedWork';
 import { resolveTimers } from '../../shared/timers';
 import { createDeskAccount } from './context/deskAccount';
@@ -10,7 +11,6 @@ import { deskCloud } from './context/deskCloud';
 import type { DeskPage } from './context/deskPage';
 import { createDeskStore, type DeskStore, type TournamentSession } from './deskStore';
 import { createDeviceStore } from './device/deviceStore';
-import { readDeviceId } from '../../platform/readDeviceId';
 
 const browserPage: DeskPage = {
   isOnline: () => navigator.onLine,

@@ -6,9 +6,9 @@ import { AWARD_CATALOG } from '../../engine/stats/awardCatalog';
 import { eventStats } from '../../engine/stats/eventStats';
 import { formatAverage } from '../../engine/stats/formatAverage';
 import type { AwardResult, EventStats, StatsPlayer } from '../../engine/stats/statsModel';
-import { Badge } from '../../kit/Badge';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import {
   hintTextStyle,
   mutedTextStyle,
@@ -16,7 +16,7 @@ import {
   tableCellStyle,
   tableHeadStyle,
   textButtonStyle,
-} from '../../kit/styleTokens';
+} from '../../kit/style/styleTokens';
 import { awardSourceText, awardValueText } from './awardTexts';
 
 const SHEET = `

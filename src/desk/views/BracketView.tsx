@@ -3,17 +3,17 @@ import type { EventState, Match, PlayerEntry, Round } from '../../engine/model/e
 import { findTeam } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { matchResult, matchWinner } from '../../engine/standings/matchResult';
-import { AuraFace } from '../../kit/AuraFace';
-import { Badge } from '../../kit/Badge';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { MatchCard } from '../../kit/MatchCard';
-import { mutedTextStyle } from '../../kit/styleTokens';
-import { useBracketZoom } from '../../kit/useBracketZoom';
-import { useDragScroll } from '../../kit/useDragScroll';
-import { useFitWidth } from '../../kit/useFitWidth';
-import { useMaxWidth } from '../../kit/useMaxWidth';
-import { ZoomControl } from '../../kit/ZoomControl';
+import { ZoomControl } from '../../kit/controls/ZoomControl';
+import { useDragScroll } from '../../kit/hooks/useDragScroll';
+import { useFitWidth } from '../../kit/hooks/useFitWidth';
+import { useMaxWidth } from '../../kit/hooks/useMaxWidth';
+import { Badge } from '../../kit/layout/Badge';
+import { MatchCard } from '../../kit/matches/MatchCard';
+import { useBracketZoom } from '../../kit/matches/useBracketZoom';
+import { AuraFace } from '../../kit/people/AuraFace';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { mutedTextStyle } from '../../kit/style/styleTokens';
 import { bracketColumns, type BracketCell, type BracketColumn } from './bracketColumns';
 
 /* Cells of one column are equally high, so every match stands in the middle of the two that feed it. A line between two

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Card } from '../../kit/Card';
-import { Overlay } from '../../kit/Overlay';
+import { Overlay } from '../../kit/dialogs/Overlay';
+import { Card } from '../../kit/layout/Card';
 
 type DialogShellProps = { title: string; onClose: () => void; busy?: boolean; children: ReactNode };
 

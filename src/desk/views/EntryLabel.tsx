@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
 import type { EventState } from '../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../engine/model/findInEvent';
-import { Picture } from '../../kit/Picture';
-import { monoDigitsStyle } from '../../kit/styleTokens';
+import { Picture } from '../../kit/layout/Picture';
+import { monoDigitsStyle } from '../../kit/style/styleTokens';
 
 type EntryLabelProps = {
   t: EventState;

@@ -3,16 +3,16 @@ import type { EventState } from '../../engine/model/event';
 import { findEntry } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
-import { Badge } from '../../kit/Badge';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { Overlay } from '../../kit/Overlay';
+import { Overlay } from '../../kit/dialogs/Overlay';
+import { Badge } from '../../kit/layout/Badge';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import {
   capsLabelStyle,
   iconButtonStyle,
   monoDigitsStyle,
   mutedTextStyle,
   panelTitleStyle,
-} from '../../kit/styleTokens';
+} from '../../kit/style/styleTokens';
 import { formatTieValue } from './formatTieValue';
 
 const SHEET = `

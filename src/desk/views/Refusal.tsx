@@ -1,4 +1,4 @@
-import { errorTextStyle } from '../../kit/styleTokens';
+import { errorTextStyle } from '../../kit/style/styleTokens';
 
 /** Why the last press did nothing. */
 export function Refusal({ text }: { text: string | null }) {

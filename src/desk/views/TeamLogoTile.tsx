@@ -1,7 +1,7 @@
 import type { EventState } from '../../engine/model/event';
 import { findEntry, findTeam } from '../../engine/model/findInEvent';
-import { Picture } from '../../kit/Picture';
-import { monoDigitsStyle } from '../../kit/styleTokens';
+import { Picture } from '../../kit/layout/Picture';
+import { monoDigitsStyle } from '../../kit/style/styleTokens';
 import { initialsOf } from '../../shared/initialsOf';
 
 /** A team's logo, or the initials of its name. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { EventState } from '../../engine/model/event';
 import { TIEBREAK_ABBREVIATIONS, TIEBREAK_EXPLANATIONS, TIEBREAK_NAMES } from '../../engine/standings/tiebreakValue';
-import { hintTextStyle, monoDigitsStyle, textButtonStyle } from '../../kit/styleTokens';
+import { hintTextStyle, monoDigitsStyle, textButtonStyle } from '../../kit/style/styleTokens';
 
 /** Folds out to the event's tiebreakers, explained in their order. */
 export function TiebreakExplainer({ tournament }: { tournament: EventState }) {

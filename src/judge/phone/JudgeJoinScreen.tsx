@@ -1,14 +1,14 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { hintTextStyle, textButtonStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
+import { Button } from '../../kit/controls/Button';
+import { TextField } from '../../kit/fields/TextField';
+import { Card } from '../../kit/layout/Card';
+import { hintTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import { isInApp } from '../../platform/isInApp';
 import { setCurrentLanCandidates } from '../channel/lanMemory';
 import { resolveJudgeLink } from '../channel/resolveJudgeLink';
 import { JudgeFrame } from './frame/JudgeFrame';
 
-const QrScanner = lazy(async () => ({ default: (await import('../../kit/QrScanner')).QrScanner }));
+const QrScanner = lazy(async () => ({ default: (await import('../../kit/codes/QrScanner')).QrScanner }));
 
 const BAD_CODE = 'That code looks off — ask the organizer for the code shown under the QR.';
 

@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { TextField } from '../../kit/TextField';
+import { Button } from '../../kit/controls/Button';
+import { TextField } from '../../kit/fields/TextField';
+import { Card } from '../../kit/layout/Card';
 import { isInApp } from '../../platform/isInApp';
 import { applyShellMode, SHELL_ENABLED, shellMode } from '../../platform/offlineShell';
 import { markJudgeDevice, readLastJudgeSession } from '../channel/judgeSession';
 import { JudgeFrame } from './frame/JudgeFrame';
-import { JudgingScreen } from './JudgingScreen';
 import type { Judging } from './judging';
+import { JudgingScreen } from './JudgingScreen';
 import { openJudging } from './openJudging';
 
 type JudgePageProps = { code: string; onLeave: () => void };
@@ -91,9 +91,9 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
 /** A signed-in player needn't type it. Nobody waits for this. */
 async function accountName(): Promise<string | null> {
   try {
-    const { authClient } = await import('../../backend/authClient');
+    const { authClient } = await import('../../backend/signIn/authClient');
     if (!authClient?.getSession()) return null;
-    const { fetchMyPlayerAccount } = await import('../../backend/myAccount');
+    const { fetchMyPlayerAccount } = await import('../../backend/players/myAccount');
     const account = await fetchMyPlayerAccount();
     return account && (account.displayName || account.handle);
   } catch {

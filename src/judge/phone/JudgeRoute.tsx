@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
-import { CenteredNote } from '../../kit/PageFrame';
-import { forgetJudgeSession, readLastJudgeSession } from '../channel/judgeSession';
+import { CenteredNote } from '../../kit/layout/PageFrame';
 import { normalizeJudgeCode } from '../channel/judgeLink';
+import { forgetJudgeSession, readLastJudgeSession } from '../channel/judgeSession';
 import { JudgePage } from './JudgePage';
 
 const loadJoinScreen = () => import('./JudgeJoinScreen');

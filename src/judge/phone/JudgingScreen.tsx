@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ModalDialog } from '../../kit/ModalDialog';
+import { Button } from '../../kit/controls/Button';
+import { ModalDialog } from '../../kit/dialogs/ModalDialog';
+import { Card } from '../../kit/layout/Card';
 import { rememberJudgeSession } from '../channel/judgeSession';
 import type { JudgeMatch } from '../channel/judgeSnapshot';
 import { ConnectionBadge, PathDots, WifiNotice } from './frame/ConnectionStatus';
@@ -13,8 +13,8 @@ import type { Judging } from './judging';
 import { MatchList } from './list/MatchList';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
 import { loadTeamScorer, TeamMatch } from './TeamMatch';
-import { historyMarks, useJudgeBack } from './useJudgeBack';
 import { useFloatingScoring } from './useFloatingScoring';
+import { historyMarks, useJudgeBack } from './useJudgeBack';
 import { usePathStatus } from './usePathStatus';
 import { useScreenAwake } from './useScreenAwake';
 

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
 import type { TeamMatchScorerProps } from './team/TeamMatchScorer';
 
 /** Most events have no team match. Those that do load it with the first list, while there is a network. */

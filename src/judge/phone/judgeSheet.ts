@@ -1,4 +1,4 @@
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 /*
  * The look of the judge's screens: read at arm's length in bad light, pressed without looking. The buttons of a match

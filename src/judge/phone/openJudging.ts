@@ -1,5 +1,5 @@
+import { getRealtime, lastRealtimeBeat } from '../../backend/client/realtimeClient';
 import { BACKEND_URL } from '../../config';
-import { getRealtime, lastRealtimeBeat } from '../../backend/realtimeClient';
 import { onWake } from '../../platform/onWake';
 import { deviceTexts } from '../../platform/pageStorage';
 import { cloudChannelFactory } from '../channel/cloudChannel';

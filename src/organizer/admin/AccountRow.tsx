@@ -1,7 +1,7 @@
-import type { AdminAccountRow } from '../../backend/administration';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { monoDigitsStyle } from '../../kit/styleTokens';
+import type { AdminAccountRow } from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
+import { monoDigitsStyle } from '../../kit/style/styleTokens';
 import { formatMonthDayYear } from '../../shared/dates';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';

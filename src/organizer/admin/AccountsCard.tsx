@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { AdminAccountRow } from '../../backend/administration';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { hintTextStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
-import type { Read } from '../../kit/useRead';
+import type { AdminAccountRow } from '../../backend/communities/administration';
+import { TextField } from '../../kit/fields/TextField';
+import type { Read } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { hintTextStyle } from '../../kit/style/styleTokens';
 import { AccountRow, type SetOrgVerified } from './AccountRow';
 
 type AccountsCardProps = { accounts: Read<AdminAccountRow[]>; setOrgVerified: SetOrgVerified };

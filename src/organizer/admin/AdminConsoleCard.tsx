@@ -1,9 +1,15 @@
-import { adminRecentActivity, adminStats, type AdminActivityItem } from '../../backend/administration';
-import { Badge, type BadgeProps } from '../../kit/Badge';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { ACCENT_COLOR, hintTextStyle, monoDigitsStyle, smallNoteStyle, subheadStyle } from '../../kit/styleTokens';
-import { useRead } from '../../kit/useRead';
+import { adminRecentActivity, adminStats, type AdminActivityItem } from '../../backend/communities/administration';
+import { useRead } from '../../kit/hooks/useRead';
+import { Badge, type BadgeProps } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import {
+  ACCENT_COLOR,
+  hintTextStyle,
+  monoDigitsStyle,
+  smallNoteStyle,
+  subheadStyle,
+} from '../../kit/style/styleTokens';
 import { formatTimeAgo } from '../../shared/dates';
 import { DashboardStatTile } from '../DashboardStatTile';
 

@@ -4,14 +4,14 @@ import {
   adminListEvents,
   adminSetEventPublished,
   type AdminEventRow,
-} from '../../backend/administration';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { hintTextStyle, mutedTextStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
-import { useRead } from '../../kit/useRead';
+} from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { TextField } from '../../kit/fields/TextField';
+import { useRead } from '../../kit/hooks/useRead';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { hintTextStyle, mutedTextStyle } from '../../kit/style/styleTokens';
 import { formatDay } from '../../shared/dates';
 import { ErrorLine } from '../ErrorLine';
 import { statusTone } from '../statusTone';

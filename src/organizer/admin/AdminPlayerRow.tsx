@@ -3,13 +3,13 @@ import {
   adminSetPlayerSuspended,
   adminSetPlayerVerified,
   type AdminPlayerAccount,
-} from '../../backend/administration';
-import { auraPalette, GOLD_AURA } from '../../kit/auraPalette';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { RoleTags } from '../../kit/RoleTags';
-import { ROLE_TAG_ORDER, roleTagInfo } from '../../kit/roleTagInfo';
-import { capsLabelStyle, monoDigitsStyle, mutedTextStyle } from '../../kit/styleTokens';
+} from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
+import { auraPalette, GOLD_AURA } from '../../kit/people/auraPalette';
+import { ROLE_TAG_ORDER, roleTagInfo } from '../../kit/people/roleTagInfo';
+import { RoleTags } from '../../kit/people/RoleTags';
+import { capsLabelStyle, monoDigitsStyle, mutedTextStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import { changeTag } from './changeTag';

@@ -1,6 +1,6 @@
-import type { AdminAccountRow } from '../../backend/administration';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { useRead } from '../../kit/useRead';
+import type { AdminAccountRow } from '../../backend/communities/administration';
+import { useRead } from '../../kit/hooks/useRead';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { ORGANIZER_SHEET } from '../organizerSheet';
 import type { SetOrgVerified } from './AccountRow';
 import { AccountsCard } from './AccountsCard';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { adminCreateOrganizer } from '../../backend/administration';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { SavingFields } from '../../kit/SavingFields';
-import { hintTextStyle, monoDigitsStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
+import { adminCreateOrganizer } from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { SavingFields } from '../../kit/fields/SavingFields';
+import { TextField } from '../../kit/fields/TextField';
+import { Card } from '../../kit/layout/Card';
+import { hintTextStyle, monoDigitsStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 

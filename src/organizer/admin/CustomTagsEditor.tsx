@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { adminDeleteTagDef, adminUpsertTagDef } from '../../backend/administration';
-import { Button } from '../../kit/Button';
-import { RoleTags } from '../../kit/RoleTags';
-import type { RoleTagRow } from '../../kit/roleTagInfo';
-import { SavingFields } from '../../kit/SavingFields';
-import { hintTextStyle, panelStyle, subheadStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
+import { adminDeleteTagDef, adminUpsertTagDef } from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { SavingFields } from '../../kit/fields/SavingFields';
+import { TextField } from '../../kit/fields/TextField';
+import type { RoleTagRow } from '../../kit/people/roleTagInfo';
+import { RoleTags } from '../../kit/people/RoleTags';
+import { hintTextStyle, panelStyle, subheadStyle } from '../../kit/style/styleTokens';
 import { ColorField } from '../ColorField';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';

@@ -1,5 +1,5 @@
-import type { EventPointsStatus } from '../../backend/pointsLock';
-import { hintTextStyle } from '../../kit/styleTokens';
+import type { EventPointsStatus } from '../../backend/communities/pointsLock';
+import { hintTextStyle } from '../../kit/style/styleTokens';
 import { formatShortDateTime } from '../../shared/dates';
 
 type PointsLockStatusProps = {

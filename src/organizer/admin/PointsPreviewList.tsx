@@ -1,5 +1,5 @@
 import type { PointsDiff } from '../../engine/stats/pointsAwards';
-import { mutedTextStyle } from '../../kit/styleTokens';
+import { mutedTextStyle } from '../../kit/style/styleTokens';
 import { formatPlayerCount, formatPoints } from '../../shared/texts';
 import { changesOf, type PointsPreview } from './pointsPreview';
 

@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react';
-import { adminSetPointsScheme, fetchPointsScheme } from '../../backend/seasonPoints';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { hintTextStyle } from '../../kit/styleTokens';
-import { TextField } from '../../kit/TextField';
-import { useRead } from '../../kit/useRead';
+import { adminSetPointsScheme, fetchPointsScheme } from '../../backend/communities/seasonPoints';
+import { Button } from '../../kit/controls/Button';
+import { TextField } from '../../kit/fields/TextField';
+import { useRead } from '../../kit/hooks/useRead';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { hintTextStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import {

@@ -1,5 +1,5 @@
-import { Button } from '../../kit/Button';
-import { hintTextStyle } from '../../kit/styleTokens';
+import { Button } from '../../kit/controls/Button';
+import { hintTextStyle } from '../../kit/style/styleTokens';
 import { TextAreaField } from '../TextAreaField';
 import { changesOf, type PointsPreview } from './pointsPreview';
 import { PointsPreviewList } from './PointsPreviewList';

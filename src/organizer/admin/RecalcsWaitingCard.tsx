@@ -1,10 +1,14 @@
 import { useState } from 'react';
-import { adminListPointsRecalcs, cancelPointsRecalc, type PointsRecalcRequest } from '../../backend/pointsLock';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { hintTextStyle, mutedTextStyle } from '../../kit/styleTokens';
-import { useRead } from '../../kit/useRead';
+import {
+  adminListPointsRecalcs,
+  cancelPointsRecalc,
+  type PointsRecalcRequest,
+} from '../../backend/communities/pointsLock';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { hintTextStyle, mutedTextStyle } from '../../kit/style/styleTokens';
 import { formatShortDateTime } from '../../shared/dates';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';

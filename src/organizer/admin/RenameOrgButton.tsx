@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { adminRenameOrg } from '../../backend/administration';
-import { Button } from '../../kit/Button';
-import { TextField } from '../../kit/TextField';
+import { adminRenameOrg } from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { TextField } from '../../kit/fields/TextField';
 import { useAction } from '../useAction';
 
 type RenameOrgButtonProps = { orgId: string; name: string; onRenamed: () => Promise<void> };

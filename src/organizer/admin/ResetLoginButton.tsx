@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { adminResetOrgPassword } from '../../backend/administration';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { monoDigitsStyle } from '../../kit/styleTokens';
+import { adminResetOrgPassword } from '../../backend/communities/administration';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
+import { monoDigitsStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import { newResetPassword } from './newResetPassword';

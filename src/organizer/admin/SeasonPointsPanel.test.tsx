@@ -1,11 +1,11 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { recalcEventPoints } from '../../backend/pointsLock';
 import { eventWhere } from '../../../tests/kit/eventWhere';
+import { recalcEventPoints } from '../../backend/communities/pointsLock';
 import { buildPointsPreview, type PointsPreview } from './pointsPreview';
 import SeasonPointsPanel from './SeasonPointsPanel';
 
-vi.mock('../../backend/pointsLock', () => ({
+vi.mock('../../backend/communities/pointsLock', () => ({
   fetchEventPointsStatus: async () => ({ finished: true, settling: false, last: null }),
   listEventPointsLedger: async () => [{ handle: 'ana', points: 4 }],
   recalcEventPoints: vi.fn(async () => ''),

@@ -4,13 +4,13 @@ import {
   fetchEventPointsStatus,
   listEventPointsLedger,
   recalcEventPoints,
-} from '../../backend/pointsLock';
+} from '../../backend/communities/pointsLock';
 import type { EventState } from '../../engine/model/event';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { useRead } from '../../kit/useRead';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatShortDateTime } from '../../shared/dates';
 import { jsonEqual } from '../../shared/jsonEqual';
 import { formatPlayerCount, formatPoints } from '../../shared/texts';

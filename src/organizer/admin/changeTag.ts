@@ -1,4 +1,8 @@
-import { adminSearchPlayerAccounts, adminSetPlayerTags, type AdminPlayerAccount } from '../../backend/administration';
+import {
+  adminSearchPlayerAccounts,
+  adminSetPlayerTags,
+  type AdminPlayerAccount,
+} from '../../backend/communities/administration';
 
 type Player = Pick<AdminPlayerAccount, 'userId' | 'handle'>;
 

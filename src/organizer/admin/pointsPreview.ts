@@ -1,6 +1,6 @@
-import { listCommunityMembers, listSeasons, type Season } from '../../backend/communities';
-import { computePointsAwards } from '../../backend/computePointsAwards';
-import { listEventPointsLedger, type PointsLedgerRow } from '../../backend/pointsLock';
+import { listCommunityMembers, listSeasons, type Season } from '../../backend/communities/communities';
+import { computePointsAwards } from '../../backend/communities/computePointsAwards';
+import { listEventPointsLedger, type PointsLedgerRow } from '../../backend/communities/pointsLock';
 import type { EventState } from '../../engine/model/event';
 import { diffPointsAwards, type PointsAward, type PointsDiff } from '../../engine/stats/pointsAwards';
 import { canonHandle } from '../../shared/canonHandle';

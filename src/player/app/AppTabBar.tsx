@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { classNames } from '../../kit/classNames';
+import { classNames } from '../../kit/style/classNames';
 import { APP_TAB_IDS, type AppTab } from './shellHistory';
 
 /** Drawn, not emoji: they take the colour of the tab and look the same on every phone. */

@@ -1,7 +1,7 @@
 import { useId, type ReactNode } from 'react';
-import { Button } from '../../kit/Button';
-import { classNames } from '../../kit/classNames';
-import { Overlay } from '../../kit/Overlay';
+import { Button } from '../../kit/controls/Button';
+import { Overlay } from '../../kit/dialogs/Overlay';
+import { classNames } from '../../kit/style/classNames';
 
 type FullSheetProps = {
   title: ReactNode;

@@ -1,5 +1,5 @@
-import type { PlayerNotification } from '../../backend/notifications';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import type { PlayerNotification } from '../../backend/players/notifications';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { notificationText } from '../notifications/notificationText';
 
 const SHEET = `

@@ -1,4 +1,4 @@
-import { Tabs } from '../../kit/Tabs';
+import { Tabs } from '../../kit/controls/Tabs';
 
 const PROFILE_PARTS = [
   { id: 'overview', label: 'Overview' },

@@ -1,6 +1,6 @@
 import { Activity, Component, Suspense, type ReactNode } from 'react';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
 import type { AppTab } from './shellHistory';
 
 /** A tab that was opened once stays as it was left, scroll position included; hidden, it reads and reckons nothing. */

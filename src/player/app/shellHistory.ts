@@ -1,4 +1,4 @@
-import type { MatchHistoryItem } from '../../backend/publicProfile';
+import type { MatchHistoryItem } from '../../backend/players/publicProfile';
 import type { TeamPopup } from '../teams/teamPopups';
 
 /*

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { isGoing, listPlayerEventFeed, type EventFeedItem } from '../../backend/eventFeed';
-import { useRead, type Read } from '../../kit/useRead';
+import { isGoing, listPlayerEventFeed, type EventFeedItem } from '../../backend/events/eventFeed';
+import { useRead, type Read } from '../../kit/hooks/useRead';
 import { todayLocalDate } from '../../shared/dates';
 
 const EVENT_DAY_PACE_MS = 60_000;

@@ -1,18 +1,18 @@
 import { useState } from 'react';
+import { refusalText } from '../../backend/client/refusalText';
 import {
   listBuildGallery,
   peekBuildGallery,
   toggleDeckLike,
   upsertDeck,
   type GalleryDeck,
-} from '../../backend/playerDecks';
-import { refusalText } from '../../backend/refusalText';
+} from '../../backend/players/playerDecks';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { cutText } from '../../shared/cutText';
 import { BUILDS_SHEET } from './buildsSheet';
 import { DeckBeys } from './DeckBeys';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { classNames } from '../../kit/classNames';
+import { classNames } from '../../kit/style/classNames';
 import { KeptPart } from '../app/KeptPart';
 import { BuildWall } from './BuildWall';
 import { MyDecksPanel } from './MyDecksPanel';

@@ -2,7 +2,7 @@ import type { DeckCombo } from '../../engine/model/event';
 import { comboText } from '../../gear/comboSlots';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import type { PartsIndex } from '../../gear/partsIndex';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-beys { display: grid; gap: 6px; margin: 0; padding: 0; list-style: none; counter-reset: bey; }

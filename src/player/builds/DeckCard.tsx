@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/players/playerDecks';
 import type { PartsIndex } from '../../gear/partsIndex';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
 import { DeckBeys } from './DeckBeys';
 import { WallBadge } from './LoadoutSlotSelect';
 

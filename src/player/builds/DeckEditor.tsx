@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react';
-import { upsertDeck, type Deck } from '../../backend/playerDecks';
-import { refusalText } from '../../backend/refusalText';
+import { refusalText } from '../../backend/client/refusalText';
+import { upsertDeck, type Deck } from '../../backend/players/playerDecks';
 import type { DeckCombo } from '../../engine/model/event';
 import { BeyFields } from '../../gear/BeyFields';
 import { BEYS_PER_DECK } from '../../gear/checkEntryDecks';
 import { isComboComplete, leftoverSlots, normalizeCombo, pickerSlots, setComboSlot } from '../../gear/comboSlots';
 import { usePartCatalog, usePartsIndex } from '../../gear/usePartsIndex';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { textButtonStyle } from '../../kit/styleTokens';
-import { SavingFields } from '../../kit/SavingFields';
-import { TextField } from '../../kit/TextField';
-import { useAskBeforeLeaving } from '../../kit/useAskBeforeLeaving';
+import { Button } from '../../kit/controls/Button';
+import { SavingFields } from '../../kit/fields/SavingFields';
+import { TextField } from '../../kit/fields/TextField';
+import { useAskBeforeLeaving } from '../../kit/hooks/useAskBeforeLeaving';
+import { Card } from '../../kit/layout/Card';
+import { textButtonStyle } from '../../kit/style/styleTokens';
 import { jsonEqual } from '../../shared/jsonEqual';
 import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 

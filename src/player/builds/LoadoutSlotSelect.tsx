@@ -1,7 +1,7 @@
-import type { Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/players/playerDecks';
 import type { PartsIndex } from '../../gear/partsIndex';
-import { Badge } from '../../kit/Badge';
-import { SelectField } from '../../kit/SelectField';
+import { SelectField } from '../../kit/fields/SelectField';
+import { Badge } from '../../kit/layout/Badge';
 import { DeckBeys } from './DeckBeys';
 import type { LoadoutSlot } from './loadout';
 

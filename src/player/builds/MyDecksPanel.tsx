@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import { deleteDeck, publishDeck, setMyLoadout, unpublishDeck, type Deck } from '../../backend/playerDecks';
+import { deleteDeck, publishDeck, setMyLoadout, unpublishDeck, type Deck } from '../../backend/players/playerDecks';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { ReadTrouble } from '../../kit/ReadTrouble';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { isRecord } from '../../shared/isRecord';
 import { BUILDS_SHEET } from './buildsSheet';
 import { DeckCard } from './DeckCard';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/players/playerDecks';
 import { buildPartsIndex } from '../../gear/partsIndex';
 import { firstLoadout, loadoutClashes, loadoutWith } from './loadout';
 

@@ -1,4 +1,4 @@
-import type { Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/players/playerDecks';
 import { describeDeckClash, findDeckPartClashes } from '../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../gear/partsIndex';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { listMyDecks, peekMyDecks, setMyLoadout, type Deck } from '../../backend/playerDecks';
-import { refusalText } from '../../backend/refusalText';
-import { useRead, type Read } from '../../kit/useRead';
+import { refusalText } from '../../backend/client/refusalText';
+import { listMyDecks, peekMyDecks, setMyLoadout, type Deck } from '../../backend/players/playerDecks';
+import { useRead, type Read } from '../../kit/hooks/useRead';
 import { loadoutWith, type LoadoutSlot } from './loadout';
 
 export const useMyDecks = () => useRead(listMyDecks, peekMyDecks()?.value);

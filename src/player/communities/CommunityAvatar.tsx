@@ -1,5 +1,5 @@
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { auraPalette } from '../../kit/auraPalette';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { auraPalette } from '../../kit/people/auraPalette';
 
 type CommunityAvatarProps = {
   src?: string | null;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { boardRowsOf, fetchPublicJson } from '../../backend/publicJson';
-import { communityText } from '../../kit/accentContrast';
-import { Card } from '../../kit/Card';
-import { classNames } from '../../kit/classNames';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { textInputStyle } from '../../kit/styleTokens';
-import { useRead } from '../../kit/useRead';
+import { boardRowsOf, fetchPublicJson } from '../../backend/client/publicJson';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { communityText } from '../../kit/style/accentContrast';
+import { classNames } from '../../kit/style/classNames';
+import { textInputStyle } from '../../kit/style/styleTokens';
 import { barWidth, medalOf } from '../rankings/boardRows';
 import { injectRankingStyle } from '../rankings/rankingSheet';
 import { CommunityAvatar } from './CommunityAvatar';

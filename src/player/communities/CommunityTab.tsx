@@ -1,8 +1,8 @@
-import type { MyCommunity } from '../../backend/communities';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import type { Read } from '../../kit/useRead';
+import type { MyCommunity } from '../../backend/communities/communities';
+import { Button } from '../../kit/controls/Button';
+import type { Read } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { CommunityBrowser } from './CommunityBrowser';
 import { CommunityPage } from './CommunityPage';
 import { JoinRequests } from './JoinRequests';

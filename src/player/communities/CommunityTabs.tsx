@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from 'react';
 import { LIVE_SITE_URL } from '../../config';
-import { communityText } from '../../kit/accentContrast';
-import { Badge } from '../../kit/Badge';
-import { Card } from '../../kit/Card';
-import { Picture } from '../../kit/Picture';
-import { Tabs } from '../../kit/Tabs';
+import { Tabs } from '../../kit/controls/Tabs';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { Picture } from '../../kit/layout/Picture';
+import { communityText } from '../../kit/style/accentContrast';
 import { formatDay } from '../../shared/dates';
 import { plural } from '../../shared/texts';
 import { eventStatusTone } from '../events/eventTexts';

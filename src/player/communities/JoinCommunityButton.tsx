@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { parseRpcErrorCode } from '../../backend/backendErrors';
-import { joinCommunity, leaveCommunity, type MyCommunity } from '../../backend/communities';
-import { refusalText } from '../../backend/refusalText';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
+import { refusalText } from '../../backend/client/refusalText';
+import { joinCommunity, leaveCommunity, type MyCommunity } from '../../backend/communities/communities';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
 import { errorMessage } from '../../shared/errorMessage';
 import type { CommunityPageData } from './communityPageData';
 

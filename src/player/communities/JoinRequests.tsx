@@ -1,11 +1,11 @@
 import { useCallback, useState } from 'react';
-import { currentUserId } from '../../backend/backendClient';
-import { listCommunityMembers, setCommunityMember, type CommunityMember } from '../../backend/communities';
-import { fetchMyOrg } from '../../backend/organizations';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { currentUserId } from '../../backend/client/backendClient';
+import { listCommunityMembers, setCommunityMember, type CommunityMember } from '../../backend/communities/communities';
+import { fetchMyOrg } from '../../backend/communities/organizations';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { errorMessage } from '../../shared/errorMessage';
 import { CommunityAvatar } from './CommunityAvatar';
 

@@ -1,5 +1,5 @@
-import { fetchPublicJson } from '../../backend/publicJson';
-import { isRow } from '../../backend/request';
+import { fetchPublicJson } from '../../backend/client/publicJson';
+import { isRow } from '../../backend/client/request';
 
 type Person = { handle: string; avatar_url?: string | null; aura_color?: string | null };
 

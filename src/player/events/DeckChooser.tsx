@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { isGoing, type EventFeedItem } from '../../backend/eventFeed';
-import type { Deck } from '../../backend/playerDecks';
-import { readPendingReceiptKey, uploadMyReceipt } from '../../backend/receipts';
+import { isGoing, type EventFeedItem } from '../../backend/events/eventFeed';
+import { readPendingReceiptKey, uploadMyReceipt } from '../../backend/events/receipts';
+import type { Deck } from '../../backend/players/playerDecks';
 import { findDeckPartClashes, summarizeDeckClashes } from '../../gear/findDeckPartClashes';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Button } from '../../kit/Button';
-import { Tabs } from '../../kit/Tabs';
+import { Button } from '../../kit/controls/Button';
+import { Tabs } from '../../kit/controls/Tabs';
 import { loadoutOf } from '../builds/loadout';
 import { useMyDecks } from '../builds/useMyDecks';
 import { DeckLines } from './EventDecks';

@@ -1,12 +1,12 @@
 import { memo, useState } from 'react';
-import type { EventFeedItem } from '../../backend/eventFeed';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { LIVE_SITE_URL, PUBLIC_SITE_URL } from '../../config';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { Picture } from '../../kit/Picture';
-import { promptText } from '../../kit/promptText';
+import { Button } from '../../kit/controls/Button';
+import { promptText } from '../../kit/dialogs/promptText';
+import { Badge } from '../../kit/layout/Badge';
+import { Picture } from '../../kit/layout/Picture';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import {
   EVENT_STATUS_LABELS,
   eventStatusTone,

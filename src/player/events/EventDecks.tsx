@@ -1,9 +1,9 @@
-import { canPreregister, type EventFeedItem } from '../../backend/eventFeed';
-import type { Deck } from '../../backend/playerDecks';
+import { canPreregister, type EventFeedItem } from '../../backend/events/eventFeed';
+import type { Deck } from '../../backend/players/playerDecks';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import { findDeckPartClashes } from '../../gear/findDeckPartClashes';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { loadoutOf } from '../builds/loadout';
 import { useMyDecks } from '../builds/useMyDecks';
 import { maxDecksOf } from './preregState';

@@ -1,11 +1,11 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
-import type { EventFeedItem } from '../../backend/eventFeed';
-import type { PlayerAccount } from '../../backend/playerAccounts';
-import { fetchPublicJson } from '../../backend/publicJson';
-import { classNames } from '../../kit/classNames';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { textInputStyle } from '../../kit/styleTokens';
-import { useRead, type Read } from '../../kit/useRead';
+import { fetchPublicJson } from '../../backend/client/publicJson';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
+import type { PlayerAccount } from '../../backend/players/playerAccounts';
+import { useRead, type Read } from '../../kit/hooks/useRead';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { classNames } from '../../kit/style/classNames';
+import { textInputStyle } from '../../kit/style/styleTokens';
 import { arrangeEvents, EVENT_FILTERS, type EventFilter } from './arrangeEvents';
 import { EventCard } from './EventCard';
 import type { PublicEventRow } from './eventTexts';

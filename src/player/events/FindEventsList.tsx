@@ -9,14 +9,14 @@ import {
   teamEventNote,
   wasTakenOff,
   type EventFeedItem,
-} from '../../backend/eventFeed';
+} from '../../backend/events/eventFeed';
 import { COMMUNITY_HUB_URL, LIVE_SITE_URL } from '../../config';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { errorTextStyle, hintTextStyle } from '../../kit/styleTokens';
-import { useRead } from '../../kit/useRead';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { errorTextStyle, hintTextStyle } from '../../kit/style/styleTokens';
 import { eventLine } from './eventTexts';
 import { useRsvp, type Rsvp } from './useRsvp';
 

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import type { EventFeedItem } from '../../backend/eventFeed';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { PreregPanel } from './PreregPanel';
 import type { Rsvp } from './useRsvp';
 

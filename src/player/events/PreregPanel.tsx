@@ -6,11 +6,11 @@ import {
   TAKEN_OFF_TEXT,
   teamEventNote,
   type EventFeedItem,
-} from '../../backend/eventFeed';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { CHECK_IN_NOTICE } from '../../kit/PreregBox';
+} from '../../backend/events/eventFeed';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
+import { CHECK_IN_NOTICE } from '../../kit/layout/PreregBox';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatDateTime } from '../../shared/dates';
 import { TeamPreregPanel } from '../teams/TeamPreregPanel';
 import { DeckChooser, type ChosenDecks } from './DeckChooser';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import type { EventFeedItem } from '../../backend/eventFeed';
-import { readPendingReceiptKey, setMyReceipt, uploadMyReceipt } from '../../backend/receipts';
-import { Badge } from '../../kit/Badge';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
+import { readPendingReceiptKey, setMyReceipt, uploadMyReceipt } from '../../backend/events/receipts';
+import { Badge } from '../../kit/layout/Badge';
 import { errorMessage } from '../../shared/errorMessage';
 
 type ReceiptPickerProps = { label: string; upload: (file: File) => Promise<void>; onBusy?: (isBusy: boolean) => void };

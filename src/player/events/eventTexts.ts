@@ -1,5 +1,5 @@
-import type { EventFeedItem } from '../../backend/eventFeed';
-import type { PostStatus } from '../../backend/boardPosts';
+import type { PostStatus } from '../../backend/events/boardPosts';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
 
 /** An event as the public board gives it. */
 export type PublicEventRow = {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { EventFeedItem } from '../../backend/eventFeed';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { arrangeEvents } from './arrangeEvents';
 import type { PublicEventRow } from './eventTexts';
 import { afterRsvp, preregState } from './preregState';

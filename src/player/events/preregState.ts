@@ -1,4 +1,4 @@
-import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/eventFeed';
+import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 
 export type PreregState =
   | 'takenOff'

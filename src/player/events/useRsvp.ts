@@ -1,8 +1,8 @@
 import { useCallback, useMemo, useState } from 'react';
-import { registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/eventFeed';
-import { setMyReceipt } from '../../backend/receipts';
-import { refusalText } from '../../backend/refusalText';
-import type { Read } from '../../kit/useRead';
+import { refusalText } from '../../backend/client/refusalText';
+import { registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/events/eventFeed';
+import { setMyReceipt } from '../../backend/events/receipts';
+import type { Read } from '../../kit/hooks/useRead';
 import { afterRsvp } from './preregState';
 
 export type Rsvp = {

@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
-import { askPushPermission, pushPermission, type PushPermission } from '../../backend/nativePush';
-import { listNotifications, markNotificationsRead, type PlayerNotification } from '../../backend/notifications';
+import { askPushPermission, pushPermission, type PushPermission } from '../../backend/players/nativePush';
+import { listNotifications, markNotificationsRead, type PlayerNotification } from '../../backend/players/notifications';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { Button } from '../../kit/Button';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
-import { useRead } from '../../kit/useRead';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { notificationAge, notificationText } from './notificationText';
 import { routeNotificationLink, type NotificationRoute } from './routeNotificationLink';
 

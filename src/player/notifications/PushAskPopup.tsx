@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { askPushPermission, ensurePushRegistered, pushPermission } from '../../backend/nativePush';
-import { AsyncButton } from '../../kit/AsyncButton';
-import { Button } from '../../kit/Button';
-import { Overlay } from '../../kit/Overlay';
+import { askPushPermission, ensurePushRegistered, pushPermission } from '../../backend/players/nativePush';
+import { AsyncButton } from '../../kit/controls/AsyncButton';
+import { Button } from '../../kit/controls/Button';
+import { Overlay } from '../../kit/dialogs/Overlay';
 import { deviceTexts } from '../../platform/pageStorage';
 import { isRecord } from '../../shared/isRecord';
 

@@ -1,4 +1,4 @@
-import type { PlayerNotification } from '../../backend/notifications';
+import type { PlayerNotification } from '../../backend/players/notifications';
 import { acceptedCountSuffix } from '../../engine/presets/acceptedCountSuffix';
 
 type Writer = (notice: PlayerNotification, say: (field: string, or?: string) => string) => string;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PlayerNotification } from '../../backend/notifications';
+import type { PlayerNotification } from '../../backend/players/notifications';
 import { notificationAge, notificationText } from './notificationText';
 import { routeNotificationLink } from './routeNotificationLink';
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { fetchUnreadCount, listNotifications, type PlayerNotification } from '../../backend/notifications';
+import { fetchUnreadCount, listNotifications, type PlayerNotification } from '../../backend/players/notifications';
 import { deviceTexts } from '../../platform/pageStorage';
 
 /** A browser gets no push: a page that is looked at asks this often. */

@@ -1,8 +1,14 @@
 import type { CSSProperties } from 'react';
-import { AuraFrame } from '../../kit/AuraFrame';
-import { auraPalette, GOLD_AURA, isCustomAuraColor, pickableAuraColors, spectrumAura } from '../../kit/auraPalette';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { AuraFrame } from '../../kit/people/AuraFrame';
+import {
+  auraPalette,
+  GOLD_AURA,
+  isCustomAuraColor,
+  pickableAuraColors,
+  spectrumAura,
+} from '../../kit/people/auraPalette';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const RAINBOW = 'conic-gradient(#ff3c3c, #ffb428, #46dc5a, #28c8eb, #a05aff, #ff3c3c)';
 

@@ -1,8 +1,8 @@
-import type { OtherAwardRow, PublicResultRow, WonAward } from '../../backend/publicProfile';
+import type { OtherAwardRow, PublicResultRow, WonAward } from '../../backend/players/publicProfile';
 import { AWARD_CATALOG, AWARD_ORDER } from '../../engine/stats/awardCatalog';
-import { Card } from '../../kit/Card';
-import { groupAwards, isAwardKey } from '../../kit/groupAwards';
-import { awardChipStyle, hintTextStyle } from '../../kit/styleTokens';
+import { Card } from '../../kit/layout/Card';
+import { groupAwards, isAwardKey } from '../../kit/people/groupAwards';
+import { awardChipStyle, hintTextStyle } from '../../kit/style/styleTokens';
 import { formatDay } from '../../shared/dates';
 
 type AwardEvent = { key: string; e: string | null; d: string | null; aw: WonAward[] };

@@ -1,6 +1,6 @@
-import type { PublicProfileStats, PublicResultRow } from '../../backend/publicProfile';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { placeLineColor, placeTextColor } from '../../kit/styleTokens';
+import type { PublicProfileStats, PublicResultRow } from '../../backend/players/publicProfile';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { placeLineColor, placeTextColor } from '../../kit/style/styleTokens';
 import { formatDay } from '../../shared/dates';
 import { ordinal } from '../../shared/ordinal';
 import { AwardChips } from './AwardCards';

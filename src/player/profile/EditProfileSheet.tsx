@@ -1,4 +1,4 @@
-import type { PlayerAccount } from '../../backend/playerAccounts';
+import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { FullSheet } from '../app/FullSheet';
 import { ProfileEditor } from './ProfileEditor';
 import { useLeaveQuestion } from './useLeaveQuestion';

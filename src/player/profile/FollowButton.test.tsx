@@ -1,9 +1,13 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { followRef, isFollowingRef, unfollowRef } from '../../backend/communities';
+import { followRef, isFollowingRef, unfollowRef } from '../../backend/communities/communities';
 import { FollowButton } from './FollowButton';
 
-vi.mock('../../backend/communities', () => ({ isFollowingRef: vi.fn(), followRef: vi.fn(), unfollowRef: vi.fn() }));
+vi.mock('../../backend/communities/communities', () => ({
+  isFollowingRef: vi.fn(),
+  followRef: vi.fn(),
+  unfollowRef: vi.fn(),
+}));
 
 test.each([
   { following: false, count: 1, meanwhile: '2 followers', because: 'one more' },

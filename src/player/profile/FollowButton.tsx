@@ -1,7 +1,7 @@
 import { useCallback, useState } from 'react';
-import { followRef, isFollowingRef, unfollowRef, type FollowType } from '../../backend/communities';
-import { Button } from '../../kit/Button';
-import { useRead } from '../../kit/useRead';
+import { followRef, isFollowingRef, unfollowRef, type FollowType } from '../../backend/communities/communities';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
 
 const LABELS: Record<FollowType, [follow: string, following: string]> = {
   player: ['Follow', 'Following ✓'],

@@ -1,4 +1,4 @@
-import { noticeBoxStyle, textButtonStyle } from '../../kit/styleTokens';
+import { noticeBoxStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import type { HandleChangeExplanation } from './handleRules';
 
 type HandleChangeNoticeProps = { notice: HandleChangeExplanation; keep: string; onKeep: () => void };

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import type { MatchHistoryItem } from '../../backend/publicProfile';
+import type { MatchHistoryItem } from '../../backend/players/publicProfile';
 import type { EntryDeck } from '../../engine/model/event';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatMonthDayYear } from '../../shared/dates';
 import { matchEventLine, opponentOf, resultChip } from './matchTexts';
 import { Versus } from './RivalsCard';

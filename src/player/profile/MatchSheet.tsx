@@ -1,9 +1,9 @@
-import type { MatchHistoryItem } from '../../backend/publicProfile';
+import type { MatchHistoryItem } from '../../backend/players/publicProfile';
 import type { EntryDeck } from '../../engine/model/event';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Badge } from '../../kit/Badge';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
+import { Button } from '../../kit/controls/Button';
+import { Badge } from '../../kit/layout/Badge';
+import { Card } from '../../kit/layout/Card';
 import { FullSheet } from '../app/FullSheet';
 import { DeckBeys } from '../builds/DeckBeys';
 import { matchEventLine, opponentOf, resultChip } from './matchTexts';

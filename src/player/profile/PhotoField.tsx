@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { uploadImage } from '../../backend/uploads';
-import { Button } from '../../kit/Button';
-import { IMAGE_ACCEPT } from '../../kit/imageTypes';
-import { Picture } from '../../kit/Picture';
+import { uploadImage } from '../../backend/client/uploads';
+import { Button } from '../../kit/controls/Button';
+import { IMAGE_ACCEPT } from '../../kit/fields/imageTypes';
+import { Picture } from '../../kit/layout/Picture';
 import { errorMessage } from '../../shared/errorMessage';
 
 type PhotoFieldProps = {

@@ -1,13 +1,13 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { communityText } from '../../kit/accentContrast';
-import { firstLetter } from '../../kit/AuraFace';
-import { auraPalette, GOLD_AURA, isSpectrumAura } from '../../kit/auraPalette';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { Picture } from '../../kit/Picture';
-import { RoleTags } from '../../kit/RoleTags';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
+import { Picture } from '../../kit/layout/Picture';
+import { firstLetter } from '../../kit/people/AuraFace';
+import { auraPalette, GOLD_AURA, isSpectrumAura } from '../../kit/people/auraPalette';
+import { RoleTags } from '../../kit/people/RoleTags';
+import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
+import { communityText } from '../../kit/style/accentContrast';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-me { overflow: hidden; border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card); }

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { isInApp } from '../../platform/isInApp';
 import { saveFile } from '../../platform/saveFile';
 import { inTime } from '../../shared/inTime';

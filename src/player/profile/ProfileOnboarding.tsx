@@ -1,7 +1,7 @@
 import { HANDLE_LOGIN_DOMAIN } from '../../config';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { PLAYER_SHEET } from '../app/playerSheet';
 import { ProfileEditor } from './ProfileEditor';
 

@@ -1,11 +1,11 @@
 import { useCallback } from 'react';
-import { currentUserId } from '../../backend/backendClient';
-import { fetchPublicProfile, type PublicDeck, type PublicProfile } from '../../backend/publicProfile';
+import { currentUserId } from '../../backend/client/backendClient';
+import { fetchPublicProfile, type PublicDeck, type PublicProfile } from '../../backend/players/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { usePartsIndex } from '../../gear/usePartsIndex';
-import { Card } from '../../kit/Card';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { FullSheet } from '../app/FullSheet';
 import { DeckBeys } from '../builds/DeckBeys';
 import { PlayerAwardsCard } from './AwardCards';

@@ -1,7 +1,7 @@
-import type { RivalRecord } from '../../backend/publicProfile';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { Card } from '../../kit/Card';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
+import type { RivalRecord } from '../../backend/players/publicProfile';
+import { Card } from '../../kit/layout/Card';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
 import { formatMonthYear } from '../../shared/dates';
 
 type RivalsCardProps = { rivals: readonly RivalRecord[] | undefined; onSelect: (rival: RivalRecord) => void };

@@ -1,6 +1,6 @@
 import { SOCIAL_PAGE_URL } from '../../config';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
+import { Button } from '../../kit/controls/Button';
+import { Card } from '../../kit/layout/Card';
 
 /** Invites a player to run an event of their own. */
 export function RunEventCard({ onHostEvent }: { onHostEvent: () => void }) {

@@ -1,10 +1,10 @@
-import type { CatalogPart } from '../../backend/partCatalog';
+import type { CatalogPart } from '../../backend/players/partCatalog';
 import type { DeckCombo } from '../../engine/model/event';
 import { BeyFields } from '../../gear/BeyFields';
-import { ComboThumbs } from '../../gear/ComboThumbs';
 import { comboText, leftoverSlots, normalizeCombo, pickerSlots, setComboSlot, slotValue } from '../../gear/comboSlots';
+import { ComboThumbs } from '../../gear/ComboThumbs';
 import type { PartsIndex } from '../../gear/partsIndex';
-import { textButtonStyle } from '../../kit/styleTokens';
+import { textButtonStyle } from '../../kit/style/styleTokens';
 
 type SignatureBeyPickerProps = {
   bey: DeckCombo | null;

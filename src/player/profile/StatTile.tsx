@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(var(--tile, 70px), 1fr)); gap: var(--space-2); }

@@ -1,6 +1,6 @@
 import { PUBLIC_SITE_URL } from '../../config';
-import { firstLetter } from '../../kit/AuraFace';
-import { auraPalette, GOLD_AURA } from '../../kit/auraPalette';
+import { firstLetter } from '../../kit/people/AuraFace';
+import { auraPalette, GOLD_AURA } from '../../kit/people/auraPalette';
 import { wrapWords } from '../../shared/wrapWords';
 import { statCardTiles, tagLine, titleLine, type StatCard } from './statCardTexts';
 

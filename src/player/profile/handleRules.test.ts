@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseHandleQuota } from '../../backend/myAccount';
+import { parseHandleQuota } from '../../backend/players/myAccount';
 import { explainHandleChange, friendlyHandleError } from './handleRules';
 
 const quota = (remaining: number, old: string[] = []) =>

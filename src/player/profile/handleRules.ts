@@ -1,4 +1,4 @@
-import type { HandleQuota } from '../../backend/myAccount';
+import type { HandleQuota } from '../../backend/players/myAccount';
 
 /*
  * A handle is a player's public id: rosters, links and rankings know them by it. It may change a few times, and every

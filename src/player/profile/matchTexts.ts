@@ -1,5 +1,5 @@
-import type { MatchHistoryItem } from '../../backend/publicProfile';
-import { RESULT_CHIPS } from '../../kit/styleTokens';
+import type { MatchHistoryItem } from '../../backend/players/publicProfile';
+import { RESULT_CHIPS } from '../../kit/style/styleTokens';
 
 export const opponentOf = (match: MatchHistoryItem) => match.opponent_name || match.opponent_handle || '?';
 

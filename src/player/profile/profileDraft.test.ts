@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fetchMyPlayerAccount, saveMyPlayerAccount } from '../../backend/myAccount';
-import type { PlayerAccount } from '../../backend/playerAccounts';
+import { fetchMyPlayerAccount, saveMyPlayerAccount } from '../../backend/players/myAccount';
+import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { DeckCombo } from '../../engine/model/event';
 import { draftOf, saveProfile, signatureToSave } from './profileDraft';
 
-vi.mock('../../backend/myAccount', () => ({ fetchMyPlayerAccount: vi.fn(), saveMyPlayerAccount: vi.fn() }));
+vi.mock('../../backend/players/myAccount', () => ({ fetchMyPlayerAccount: vi.fn(), saveMyPlayerAccount: vi.fn() }));
 beforeEach(() => vi.resetAllMocks());
 
 const mia = { handle: 'mia', displayName: 'Mia' } as PlayerAccount;

@@ -1,5 +1,5 @@
-import { fetchMyPlayerAccount, saveMyPlayerAccount, type AccountChange } from '../../backend/myAccount';
-import type { PlayerAccount } from '../../backend/playerAccounts';
+import { fetchMyPlayerAccount, saveMyPlayerAccount, type AccountChange } from '../../backend/players/myAccount';
+import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { DeckCombo } from '../../engine/model/event';
 import { normalizeCombo, slotValue } from '../../gear/comboSlots';
 import type { IntegratedSets } from '../../gear/partsIndex';

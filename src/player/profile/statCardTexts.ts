@@ -1,5 +1,5 @@
-import type { PublicProfileStats } from '../../backend/publicProfile';
-import { roleTagInfo } from '../../kit/roleTagInfo';
+import type { PublicProfileStats } from '../../backend/players/publicProfile';
+import { roleTagInfo } from '../../kit/people/roleTagInfo';
 import { ordinal } from '../../shared/ordinal';
 import { percent } from './StatTile';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { PlayerAccount } from '../../backend/playerAccounts';
+import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { API_BASE_URL } from '../../config';
-import { promptText } from '../../kit/promptText';
+import { promptText } from '../../kit/dialogs/promptText';
 
 const COPIED_MS = 2000;
 

@@ -1,7 +1,7 @@
-import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
-import { communityText } from '../../kit/accentContrast';
-import { Card } from '../../kit/Card';
-import { useRead } from '../../kit/useRead';
+import { boardRowsOf, fetchJsonCached } from '../../backend/client/publicJson';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { communityText } from '../../kit/style/accentContrast';
 import { HeadToHead } from './HeadToHead';
 
 type CommunityRivalry = {

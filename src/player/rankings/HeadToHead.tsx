@@ -1,4 +1,4 @@
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-versus { display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: var(--space-3); min-height: 52px; }

@@ -1,5 +1,5 @@
-import type { LadderStanding } from '../../backend/publicProfile';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import type { LadderStanding } from '../../backend/players/publicProfile';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { playedLine } from './boardRows';
 
 const SHEET = `

@@ -1,11 +1,11 @@
 import { useCallback, type CSSProperties } from 'react';
-import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { auraPalette, GOLD_AURA } from '../../kit/auraPalette';
-import { Card } from '../../kit/Card';
-import { classNames } from '../../kit/classNames';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { boardRowsOf, fetchJsonCached } from '../../backend/client/publicJson';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { auraPalette, GOLD_AURA } from '../../kit/people/auraPalette';
+import { classNames } from '../../kit/style/classNames';
 import { barWidth, medalOf, playedLine } from './boardRows';
 import type { LeaderboardMetric } from './leaderboardMetrics';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { MyCommunity } from '../../backend/communities';
-import { classNames } from '../../kit/classNames';
-import { injectSpectrumRingStyle } from '../../kit/spectrumRing';
+import type { MyCommunity } from '../../backend/communities/communities';
+import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
+import { classNames } from '../../kit/style/classNames';
 import { CommunityRivalries } from './CommunityRivalries';
 import { LadderExplainer } from './LadderExplainer';
 import { LEADERBOARD_METRICS, type LeaderboardMetric } from './leaderboardMetrics';

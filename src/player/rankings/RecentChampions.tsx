@@ -1,8 +1,8 @@
-import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
+import { boardRowsOf, fetchJsonCached } from '../../backend/client/publicJson';
 import { LIVE_SITE_URL } from '../../config';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { Card } from '../../kit/Card';
-import { useRead } from '../../kit/useRead';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
 
 type RecentChampion = {
   event_id: string;

@@ -1,8 +1,8 @@
-import { boardRowsOf, fetchJsonCached } from '../../backend/publicJson';
-import { communityText } from '../../kit/accentContrast';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { Card } from '../../kit/Card';
-import { useRead } from '../../kit/useRead';
+import { boardRowsOf, fetchJsonCached } from '../../backend/client/publicJson';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { communityText } from '../../kit/style/accentContrast';
 
 type InvitationalQualifier = {
   org_slug: string;

@@ -1,10 +1,10 @@
-import { boardRowsOf, fetchJsonCached, peekJson } from '../../backend/publicJson';
-import { isRow } from '../../backend/request';
+import { boardRowsOf, fetchJsonCached, peekJson } from '../../backend/client/publicJson';
+import { isRow } from '../../backend/client/request';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { Card } from '../../kit/Card';
-import { classNames } from '../../kit/classNames';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { classNames } from '../../kit/style/classNames';
 import { PlayerTeamLogo } from '../teams/PlayerTeamLogo';
 import { barWidth, medalOf, playedLine } from './boardRows';
 import { TopTeamsExplainer } from './TopTeamsExplainer';

@@ -1,4 +1,4 @@
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-rank { overflow: hidden; }

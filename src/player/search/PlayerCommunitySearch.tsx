@@ -1,10 +1,10 @@
 import { useEffect, useId, useRef, useState, type ReactNode } from 'react';
-import { fetchPublicJson } from '../../backend/publicJson';
-import { listOf } from '../../backend/request';
+import { fetchPublicJson } from '../../backend/client/publicJson';
+import { listOf } from '../../backend/client/request';
 import { API_BASE_URL, COMMUNITY_HUB_URL } from '../../config';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { textInputStyle } from '../../kit/styleTokens';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { textInputStyle } from '../../kit/style/styleTokens';
 
 const WAIT_MS = 220;
 const MOST_PLAYERS = 8;

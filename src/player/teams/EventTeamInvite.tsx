@@ -1,5 +1,5 @@
-import type { EventTeamStatus } from '../../backend/eventTeamStatus';
-import { Button } from '../../kit/Button';
+import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
+import { Button } from '../../kit/controls/Button';
 import type { PanelEvent, TeamPreregAction } from './teamPreregSteps';
 
 type EventTeamInviteProps = {

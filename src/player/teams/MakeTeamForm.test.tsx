@@ -1,11 +1,11 @@
 import { fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { fetchMyTeam } from '../../backend/myTeam';
-import { createTeam } from '../../backend/playerTeams';
+import { fetchMyTeam } from '../../backend/teams/myTeam';
+import { createTeam } from '../../backend/teams/playerTeams';
 import { MakeTeamForm } from './MakeTeamForm';
 
-vi.mock('../../backend/myTeam', () => ({ fetchMyTeam: vi.fn() }));
-vi.mock('../../backend/playerTeams', () => ({ createTeam: vi.fn(), createTeamAndRegister: vi.fn() }));
+vi.mock('../../backend/teams/myTeam', () => ({ fetchMyTeam: vi.fn() }));
+vi.mock('../../backend/teams/playerTeams', () => ({ createTeam: vi.fn(), createTeamAndRegister: vi.fn() }));
 vi.mock('./useDeckForEvent', () => ({ useDeckForEvent: () => ({ playable: null }) }));
 
 test('a team whose making got no answer is there at the second press, not "already taken"', async () => {

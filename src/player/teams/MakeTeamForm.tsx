@@ -1,12 +1,17 @@
 import { useRef, useState } from 'react';
-import type { TeamSize } from '../../backend/eventTeamStatus';
-import { fetchMyTeam } from '../../backend/myTeam';
-import { createTeam, createTeamAndRegister, type CreateTeamReply, type NewMember } from '../../backend/playerTeams';
-import { OFFLINE } from '../../backend/request';
-import { Button } from '../../kit/Button';
-import { iconButtonStyle } from '../../kit/styleTokens';
-import { Tabs } from '../../kit/Tabs';
-import { TextField } from '../../kit/TextField';
+import { OFFLINE } from '../../backend/client/request';
+import type { TeamSize } from '../../backend/teams/eventTeamStatus';
+import { fetchMyTeam } from '../../backend/teams/myTeam';
+import {
+  createTeam,
+  createTeamAndRegister,
+  type CreateTeamReply,
+  type NewMember,
+} from '../../backend/teams/playerTeams';
+import { Button } from '../../kit/controls/Button';
+import { Tabs } from '../../kit/controls/Tabs';
+import { TextField } from '../../kit/fields/TextField';
+import { iconButtonStyle } from '../../kit/style/styleTokens';
 import { errorMessageText } from '../../shared/errorMessage';
 import { makeTeamStep, NOT_MADE, type MakeTeamAction, type MakeTeamCommand } from './makeTeamSteps';
 import { PlayerFinder } from './PlayerFinder';

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { notifyFeedChanged, type EventFeedItem } from '../../backend/eventFeed';
-import type { EventTeamStatus, TeamRef } from '../../backend/eventTeamStatus';
-import { setTeamReceipt } from '../../backend/playerTeams';
-import { registrationStatusText } from '../../backend/teamRegistrations';
-import { Badge } from '../../kit/Badge';
+import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
+import type { EventTeamStatus, TeamRef } from '../../backend/teams/eventTeamStatus';
+import { setTeamReceipt } from '../../backend/teams/playerTeams';
+import { registrationStatusText } from '../../backend/teams/teamRegistrations';
+import { Badge } from '../../kit/layout/Badge';
 import { useMyDecks } from '../builds/useMyDecks';
 import { ReceiptPicker } from '../events/ReceiptRow';
 import { PickDeckPrompt } from './PickDeckPrompt';

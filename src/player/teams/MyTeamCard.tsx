@@ -1,13 +1,18 @@
 import { useRef, useState } from 'react';
-import { notifyFeedChanged } from '../../backend/eventFeed';
-import { fetchMyTeam, peekMyTeam, type MyTeam } from '../../backend/myTeam';
-import { acceptTeamInviteForEvent, leaveTeam, respondTeamInvite, type JoinReply } from '../../backend/playerTeams';
-import { Button } from '../../kit/Button';
-import { Card } from '../../kit/Card';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { notifyFeedChanged } from '../../backend/events/eventFeed';
+import { fetchMyTeam, peekMyTeam, type MyTeam } from '../../backend/teams/myTeam';
+import {
+  acceptTeamInviteForEvent,
+  leaveTeam,
+  respondTeamInvite,
+  type JoinReply,
+} from '../../backend/teams/playerTeams';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { Card } from '../../kit/layout/Card';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { MakeTeamForm } from './MakeTeamForm';
 import { deckPlaces, IDLE, myTeamStep, type MyTeamAction, type MyTeamCommand } from './myTeamSteps';
 import { PlayerTeamSection } from './PlayerTeamSection';

@@ -1,4 +1,4 @@
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 
 /** For a player whose team is signed up while their own deck is missing. */
 export function PickDeckPrompt({ title, onPick }: { title: string; onPick: () => void }) {

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { fetchPublicJson } from '../../backend/publicJson';
-import { listOf } from '../../backend/request';
+import { fetchPublicJson } from '../../backend/client/publicJson';
+import { listOf } from '../../backend/client/request';
 import { API_BASE_URL } from '../../config';
-import { AuraAvatar } from '../../kit/AuraAvatar';
-import { pickRowStyle, textInputStyle } from '../../kit/styleTokens';
+import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { pickRowStyle, textInputStyle } from '../../kit/style/styleTokens';
 import { cutText } from '../../shared/cutText';
 import type { PlayerSearchHit } from '../search/PlayerCommunitySearch';
 import { cleanName } from './teamRules';

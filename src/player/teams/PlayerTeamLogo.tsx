@@ -1,5 +1,5 @@
-import { Avatar } from '../../kit/Avatar';
-import { Badge } from '../../kit/Badge';
+import { Badge } from '../../kit/layout/Badge';
+import { Avatar } from '../../kit/people/Avatar';
 import { isPlayerTeam } from './teamRules';
 
 type PlayerTeamLogoProps = { url?: string | null; name: string; size: number };

@@ -1,7 +1,7 @@
-import type { PlayerTeam, TeamEventRegistration } from '../../backend/myTeam';
-import { registrationStatusText } from '../../backend/teamRegistrations';
+import type { PlayerTeam, TeamEventRegistration } from '../../backend/teams/myTeam';
+import { registrationStatusText } from '../../backend/teams/teamRegistrations';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { Button } from '../../kit/Button';
+import { Button } from '../../kit/controls/Button';
 import { formatPlayerCount } from '../../shared/texts';
 import { deckPlaces } from './myTeamSteps';
 import { PlayerTeamLogo, TeamStatusChip } from './PlayerTeamLogo';

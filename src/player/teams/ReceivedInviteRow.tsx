@@ -1,5 +1,5 @@
-import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/myTeam';
-import { Button } from '../../kit/Button';
+import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
+import { Button } from '../../kit/controls/Button';
 import type { InviteStep, MyTeamAction, MyTeamState } from './myTeamSteps';
 import { PlayerTeamLogo, TeamStatusChip } from './PlayerTeamLogo';
 import { TeamDeckChoice } from './TeamDeckChoice';

@@ -1,10 +1,10 @@
 import { useCallback, useEffect } from 'react';
-import { notifyFeedChanged, type EventFeedItem } from '../../backend/eventFeed';
-import type { TeamRef } from '../../backend/eventTeamStatus';
-import { fetchTeamEventView, type TeamEventView } from '../../backend/playerTeams';
-import { Button } from '../../kit/Button';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import { useRead } from '../../kit/useRead';
+import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
+import type { TeamRef } from '../../backend/teams/eventTeamStatus';
+import { fetchTeamEventView, type TeamEventView } from '../../backend/teams/playerTeams';
+import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { PlayerTeamLogo } from './PlayerTeamLogo';
 import { PendingInviteText, TeamInviteManager } from './TeamInviteManager';
 import type { PanelEvent, TeamPreregAction } from './teamPreregSteps';

@@ -1,13 +1,13 @@
 import { useId } from 'react';
-import type { Deck } from '../../backend/playerDecks';
+import type { Deck } from '../../backend/players/playerDecks';
 import type { DeckCombo } from '../../engine/model/event';
 import { comboSlots, slotValue } from '../../gear/comboSlots';
 import { deckPartErrors, summarizeDeckClashes } from '../../gear/findDeckPartClashes';
 import { canonicalPart, type PartsIndex } from '../../gear/partsIndex';
-import { classNames } from '../../kit/classNames';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
-import { ReadTrouble } from '../../kit/ReadTrouble';
-import type { Read } from '../../kit/useRead';
+import type { Read } from '../../kit/hooks/useRead';
+import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { classNames } from '../../kit/style/classNames';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .kvt-deckpick { display: grid; gap: var(--space-2); min-width: 0; margin: 0; padding: 0; border: 0; }

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import type { TeamEventRegistration } from '../../backend/myTeam';
-import { setTeamEventDeck } from '../../backend/playerTeams';
-import { Button } from '../../kit/Button';
-import { deckChipStyle } from '../../kit/styleTokens';
+import type { TeamEventRegistration } from '../../backend/teams/myTeam';
+import { setTeamEventDeck } from '../../backend/teams/playerTeams';
+import { Button } from '../../kit/controls/Button';
+import { deckChipStyle } from '../../kit/style/styleTokens';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import { isDeckOpen } from './teamRules';

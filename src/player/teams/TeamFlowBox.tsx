@@ -1,6 +1,6 @@
-import type { EventTeamStatus, TeamSize } from '../../backend/eventTeamStatus';
-import type { Deck } from '../../backend/playerDecks';
-import { Button } from '../../kit/Button';
+import type { Deck } from '../../backend/players/playerDecks';
+import type { EventTeamStatus, TeamSize } from '../../backend/teams/eventTeamStatus';
+import { Button } from '../../kit/controls/Button';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import {
   needsDeck,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { TeamSize } from '../../backend/eventTeamStatus';
-import { addTeamMember, cancelTeamInvite } from '../../backend/playerTeams';
-import type { TeamRole } from '../../backend/teamRegistrations';
-import { iconButtonStyle } from '../../kit/styleTokens';
+import type { TeamSize } from '../../backend/teams/eventTeamStatus';
+import { addTeamMember, cancelTeamInvite } from '../../backend/teams/playerTeams';
+import type { TeamRole } from '../../backend/teams/teamRegistrations';
+import { iconButtonStyle } from '../../kit/style/styleTokens';
 import { PlayerFinder } from './PlayerFinder';
 import { teamCapacity } from './teamRules';
 import { asSentence, inviteStatusText, teamRefusal } from './teamTexts';

@@ -1,5 +1,5 @@
-import { Button } from '../../kit/Button';
-import { Overlay } from '../../kit/Overlay';
+import { Button } from '../../kit/controls/Button';
+import { Overlay } from '../../kit/dialogs/Overlay';
 import { formatPlayerCount } from '../../shared/texts';
 import { PlayerTeamLogo } from './PlayerTeamLogo';
 import type { TeamPopup } from './teamPopups';

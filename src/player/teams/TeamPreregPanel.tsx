@@ -1,8 +1,8 @@
-import { notifyFeedChanged, type EventFeedItem } from '../../backend/eventFeed';
-import * as teams from '../../backend/playerTeams';
-import { registrationStatusText } from '../../backend/teamRegistrations';
-import { Button } from '../../kit/Button';
-import { injectStyleOnce } from '../../kit/injectStyleOnce';
+import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
+import * as teams from '../../backend/teams/playerTeams';
+import { registrationStatusText } from '../../backend/teams/teamRegistrations';
+import { Button } from '../../kit/controls/Button';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatShortDateTime } from '../../shared/dates';
 import { preregWindow } from '../events/preregState';
 import { EventTeamInvite } from './EventTeamInvite';

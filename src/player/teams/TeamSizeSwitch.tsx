@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { TeamSize } from '../../backend/eventTeamStatus';
-import { setTeamSize } from '../../backend/playerTeams';
-import { Tabs } from '../../kit/Tabs';
+import type { TeamSize } from '../../backend/teams/eventTeamStatus';
+import { setTeamSize } from '../../backend/teams/playerTeams';
+import { Tabs } from '../../kit/controls/Tabs';
 import { TEAM_SIZES, teamSizeOf } from './MakeTeamForm';
 import { teamRefusal } from './teamTexts';
 

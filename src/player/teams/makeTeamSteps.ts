@@ -1,7 +1,7 @@
-import { parseRpcErrorCode } from '../../backend/backendErrors';
-import type { TeamSize } from '../../backend/eventTeamStatus';
-import type { CreateTeamReply, NewMember } from '../../backend/playerTeams';
-import { parseOnTeamEventError, type TeamEventConflict } from '../../backend/teamRegistrations';
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
+import type { TeamSize } from '../../backend/teams/eventTeamStatus';
+import type { CreateTeamReply, NewMember } from '../../backend/teams/playerTeams';
+import { parseOnTeamEventError, type TeamEventConflict } from '../../backend/teams/teamRegistrations';
 import { leaveTeamWarningText, moveTeamPromptText, teamRefusal } from './teamTexts';
 import type { Next } from './useSteps';
 

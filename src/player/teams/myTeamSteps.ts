@@ -1,7 +1,7 @@
-import { parseRpcErrorCode } from '../../backend/backendErrors';
-import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/myTeam';
-import type { JoinReply } from '../../backend/playerTeams';
-import { parseOnTeamEventError, teamErrorMessage, type TeamEventConflict } from '../../backend/teamRegistrations';
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
+import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
+import type { JoinReply } from '../../backend/teams/playerTeams';
+import { parseOnTeamEventError, teamErrorMessage, type TeamEventConflict } from '../../backend/teams/teamRegistrations';
 import { isMyWaitingPlace } from './teamRules';
 import {
   declineQuestion,

@@ -1,5 +1,5 @@
-import type { EventFeedItem } from '../../backend/eventFeed';
-import type { MyTeam, ReceivedTeamInvite } from '../../backend/myTeam';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
+import type { MyTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
 import { deviceTexts } from '../../platform/pageStorage';
 import { lockOf } from './teamTexts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { EventTeamStatus } from '../../backend/eventTeamStatus';
+import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
 import {
   IDLE_PANEL,
   needsDeck,

@@ -1,7 +1,7 @@
-import { parseRpcErrorCode } from '../../backend/backendErrors';
-import type { EventTeamStatus } from '../../backend/eventTeamStatus';
-import type { JoinReply } from '../../backend/playerTeams';
-import { parseOnTeamEventError } from '../../backend/teamRegistrations';
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
+import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
+import type { JoinReply } from '../../backend/teams/playerTeams';
+import { parseOnTeamEventError } from '../../backend/teams/teamRegistrations';
 import { declineQuestion, moveTeamPromptText, teamRefusal } from './teamTexts';
 import type { Next } from './useSteps';
 

@@ -1,7 +1,12 @@
-import type { TeamSize } from '../../backend/eventTeamStatus';
-import type { PlayerTeam, PlayerTeamMember, ReceivedTeamInvite, TeamEventRegistration } from '../../backend/myTeam';
-import type { Deck } from '../../backend/playerDecks';
-import type { TeamRole } from '../../backend/teamRegistrations';
+import type { Deck } from '../../backend/players/playerDecks';
+import type { TeamSize } from '../../backend/teams/eventTeamStatus';
+import type {
+  PlayerTeam,
+  PlayerTeamMember,
+  ReceivedTeamInvite,
+  TeamEventRegistration,
+} from '../../backend/teams/myTeam';
+import type { TeamRole } from '../../backend/teams/teamRegistrations';
 import { deckPartErrors } from '../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../gear/partsIndex';
 import { cutText } from '../../shared/cutText';

@@ -1,9 +1,9 @@
-import { parseRpcErrorCode } from '../../backend/backendErrors';
-import type { MyLineupEntry } from '../../backend/eventTeamStatus';
-import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/myTeam';
-import { refusalText } from '../../backend/refusalText';
-import { OFFLINE } from '../../backend/request';
-import { teamErrorMessage, type PlaysFor, type TeamEventConflict } from '../../backend/teamRegistrations';
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
+import { refusalText } from '../../backend/client/refusalText';
+import { OFFLINE } from '../../backend/client/request';
+import type { MyLineupEntry } from '../../backend/teams/eventTeamStatus';
+import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
+import { teamErrorMessage, type PlaysFor, type TeamEventConflict } from '../../backend/teams/teamRegistrations';
 import { errorMessageText } from '../../shared/errorMessage';
 import { endsWithMe, isPlayerTeam, lockedTeamRegistrations, nextCaptainCandidate } from './teamRules';
 

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import type { PlayerTeam, PlayerTeamMember, ReceivedTeamInvite, TeamEventRegistration } from '../../backend/myTeam';
+import type {
+  PlayerTeam,
+  PlayerTeamMember,
+  ReceivedTeamInvite,
+  TeamEventRegistration,
+} from '../../backend/teams/myTeam';
 import { IDLE, myTeamStep, type MyTeamAction, type MyTeamCommand, type MyTeamState } from './myTeamSteps';
 import { isTeamName, nextCaptainCandidate, teamCapacity } from './teamRules';
 import { asSentence, inviteStatusText, leaveQuestion, lineupSummaryText } from './teamTexts';

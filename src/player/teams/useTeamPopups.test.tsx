@@ -1,14 +1,14 @@
 import { act, renderHook } from '@testing-library/react';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import type { EventFeedItem } from '../../backend/eventFeed';
-import type { MyTeam, ReceivedTeamInvite } from '../../backend/myTeam';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
+import type { MyTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
 import { popupKey, type TeamPopup } from './teamPopups';
 import { useTeamPopups } from './useTeamPopups';
 
 const server = vi.hoisted(() => ({ unread: 0, my: null as unknown }));
-vi.mock('../../backend/notifications', () => ({ fetchUnreadCount: async () => server.unread }));
-vi.mock('../../backend/myTeam', () => ({ fetchMyTeam: async () => server.my }));
+vi.mock('../../backend/players/notifications', () => ({ fetchUnreadCount: async () => server.unread }));
+vi.mock('../../backend/teams/myTeam', () => ({ fetchMyTeam: async () => server.my }));
 
 const inviteOf = (id: string): ReceivedTeamInvite => ({
   team: { id, slug: id, name: id, logoUrl: null, status: 'unofficial', teamSize: 3, memberCount: 1 },

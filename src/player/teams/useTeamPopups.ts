@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { EventFeedItem } from '../../backend/eventFeed';
-import { fetchMyTeam, type MyTeam } from '../../backend/myTeam';
-import { fetchUnreadCount } from '../../backend/notifications';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
+import { fetchUnreadCount } from '../../backend/players/notifications';
+import { fetchMyTeam, type MyTeam } from '../../backend/teams/myTeam';
 import { isRecord } from '../../shared/isRecord';
 import { nextPopup, popupKey, rememberPoppedInvite, type TeamPopup } from './teamPopups';
 

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, monoDigitsStyle, positiveTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, monoDigitsStyle, positiveTextStyle } from '../../../kit/style/styleTokens';
 import { errorMessageText } from '../../../shared/errorMessage';
 import type { RosterCopyEntry, RosterCopyOptions, RosterCopyPreview } from '../../store/rosterCopy';
 import { CheckboxRow } from './CheckboxRow';

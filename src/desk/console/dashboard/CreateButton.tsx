@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { AsyncButton } from '../../../kit/AsyncButton';
+import { AsyncButton } from '../../../kit/controls/AsyncButton';
 
 type CreateButtonProps = { disabled: boolean; onCreate: () => Promise<void>; children: ReactNode };
 

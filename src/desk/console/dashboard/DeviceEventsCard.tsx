@@ -1,7 +1,7 @@
-import { AsyncButton } from '../../../kit/AsyncButton';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { monoDigitsStyle } from '../../../kit/styleTokens';
+import { AsyncButton } from '../../../kit/controls/AsyncButton';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { monoDigitsStyle } from '../../../kit/style/styleTokens';
 import { shortId } from '../../../shared/texts';
 import type { LocalEventRef } from '../../store/device/eventRecord';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { fetchMyPlayerAccount } from '../../../backend/myAccount';
+import { fetchMyPlayerAccount } from '../../../backend/players/myAccount';
 import { COMMUNITY_HUB_URL } from '../../../config';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { openLink } from '../../../platform/siteLinks';
 
 /** Leads to the signed-in player's page on the community's site, where there is one. */

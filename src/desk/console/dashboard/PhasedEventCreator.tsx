@@ -1,14 +1,14 @@
 import { useState, type ReactNode } from 'react';
 import type { EntryType } from '../../../engine/presets/formatChoices';
+import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { defaultTournamentConfig, ROUND_ROBIN_TIEBREAKERS } from '../../../engine/presets/soloDefaults';
 import { teamMatchRulesText, teamSizeLabel } from '../../../engine/team/teamSizeLabel';
-import { OptionChip } from '../../../kit/OptionChip';
-import { blockLabelStyle } from '../../../kit/styleTokens';
-import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
-import { CreateButton } from './CreateButton';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { blockLabelStyle } from '../../../kit/style/styleTokens';
 import { ScoringDisclosure } from '../format/ScoringDisclosure';
 import { canSaveScoring, defaultScoringOptions } from '../format/scoringOptions';
+import { CreateButton } from './CreateButton';
 
 type PhasedEventCreatorProps = {
   who: EntryType;

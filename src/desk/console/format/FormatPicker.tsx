@@ -16,7 +16,7 @@ import {
   type Phase1Kind,
   type Phase2Kind,
 } from '../../../engine/presets/formatChoices';
-import { subheadStyle } from '../../../kit/styleTokens';
+import { subheadStyle } from '../../../kit/style/styleTokens';
 import { RadioCard } from './RadioCard';
 
 export type FormatChoice = { who: EntryType; phase1: Phase1Kind; phase2: Phase2Kind };

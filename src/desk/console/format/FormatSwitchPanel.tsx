@@ -10,9 +10,9 @@ import {
 } from '../../../engine/presets/formatChoices';
 import { formatShape, isSoloShape } from '../../../engine/presets/soloDefaults';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { errorTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { errorTextStyle } from '../../../kit/style/styleTokens';
 import { formatLabelInSentence } from '../../../shared/texts';
 import type { BracketActions, SoloPhaseActions, SwitchResult } from '../../store/actions/solo/formatSwitches';
 import type { TeamEventActions } from '../../store/actions/team/teamEventActions';

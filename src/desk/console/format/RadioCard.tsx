@@ -1,6 +1,6 @@
-import { Badge } from '../../../kit/Badge';
-import { classNames } from '../../../kit/classNames';
-import { optionCardStyle } from '../../../kit/styleTokens';
+import { Badge } from '../../../kit/layout/Badge';
+import { classNames } from '../../../kit/style/classNames';
+import { optionCardStyle } from '../../../kit/style/styleTokens';
 
 type RadioCardProps = {
   label: string;

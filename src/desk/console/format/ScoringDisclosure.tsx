@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { Button } from '../../../kit/Button';
-import { ScoringOptionsEditor } from './ScoringOptionsEditor';
+import { Button } from '../../../kit/controls/Button';
 import { canSaveScoring, type ScoringOptions } from './scoringOptions';
+import { ScoringOptionsEditor } from './ScoringOptionsEditor';
 
 type ScoringDisclosureProps = {
   value: ScoringOptions;

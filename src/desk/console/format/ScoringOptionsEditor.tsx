@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { FINISH_TYPES, TIEBREAK_KEYS, type TiebreakKey } from '../../../engine/model/event';
 import { FINISH_LABELS, TIEBREAK_LABELS } from '../../../engine/presets/formatChoices';
-import { Button } from '../../../kit/Button';
-import { OptionChip } from '../../../kit/OptionChip';
-import { monoDigitsStyle, subheadStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { monoDigitsStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { NumberField } from './NumberField';
 import type { ScoringOptions } from './scoringOptions';
 

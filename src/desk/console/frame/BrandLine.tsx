@@ -1,5 +1,5 @@
 import { PUBLIC_SITE_URL } from '../../../config';
-import { sectionLabelStyle } from '../../../kit/styleTokens';
+import { sectionLabelStyle } from '../../../kit/style/styleTokens';
 
 /** The line over the title of every screen of the console. */
 export function BrandLine({ consoleName }: { consoleName: string }) {

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { steadyNow } from '../../../shared/timers';
 
 const SYNC_SLOW_AFTER_MS = 8000;

@@ -1,11 +1,11 @@
+import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { LIVE_SITE_URL } from '../../../config';
-import type { AuthApi } from '../../../backend/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
 import { JudgeEntryButton } from '../../../judge/hub/card/JudgeEntryButton';
-import { HubButton } from '../../../kit/HubButton';
-import { monoDigitsStyle, mutedTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { HubButton } from '../../../kit/controls/HubButton';
+import { Badge } from '../../../kit/layout/Badge';
+import { monoDigitsStyle, mutedTextStyle } from '../../../kit/style/styleTokens';
 import { isInApp } from '../../../platform/isInApp';
 import { shortId } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';

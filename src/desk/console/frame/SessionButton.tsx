@@ -1,5 +1,5 @@
-import type { AuthApi } from '../../../backend/useAuth';
-import { Button } from '../../../kit/Button';
+import type { AuthApi } from '../../../backend/signIn/useAuth';
+import { Button } from '../../../kit/controls/Button';
 
 const OFFLINE_SIGN_OUT = `No connection right now. Every result stays safe on this laptop, but you can only sign in again when the internet is back. Until then, “Continue as guest” keeps the event going.
 

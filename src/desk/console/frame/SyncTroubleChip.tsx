@@ -1,6 +1,6 @@
-import { Badge } from '../../../kit/Badge';
-import { inlineHintStyle } from '../../../kit/styleTokens';
-import { useOnline } from '../../../kit/useOnline';
+import { useOnline } from '../../../kit/hooks/useOnline';
+import { Badge } from '../../../kit/layout/Badge';
+import { inlineHintStyle } from '../../../kit/style/styleTokens';
 import { formatWhen } from '../../../shared/dates';
 
 /** Says that this laptop doesn't reach the cloud, and that nothing is lost by it. */

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { tabId } from '../../../kit/Tabs';
+import { tabId } from '../../../kit/controls/Tabs';
 import type { WorkspaceTab } from './workspaceTabs';
 
 type TabPanelProps = { tab: WorkspaceTab; isShown?: boolean; children: ReactNode };

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import type { BoardPostLink } from '../../../backend/boardPosts';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle } from '../../../kit/styleTokens';
+import type { BoardPostLink } from '../../../backend/events/boardPosts';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle } from '../../../kit/style/styleTokens';
 import { errorMessage } from '../../../shared/errorMessage';
 import { Notice } from './Notice';
 

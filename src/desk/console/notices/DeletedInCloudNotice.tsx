@@ -1,4 +1,4 @@
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { formatMonthDayYear } from '../../../shared/dates';
 import { errorMessage } from '../../../shared/errorMessage';
 import { shortId } from '../../../shared/texts';

@@ -1,10 +1,10 @@
-import { RefusedOpsNotice } from './RefusedOpsNotice';
-import type { AuthApi } from '../../../backend/useAuth';
+import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { QrCanvas } from '../../../kit/QrCanvas';
+import { QrCanvas } from '../../../kit/codes/QrCanvas';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
 import type { TournamentSession } from '../../store/deskStore';
+import type { useShareLink } from '../frame/useShareLink';
 import { BoardPostPreparingBanner } from './BoardPostPreparingBanner';
 import { ConflictReviewCard } from './ConflictReviewCard';
 import { DeletedInCloudNotice } from './DeletedInCloudNotice';
@@ -13,7 +13,7 @@ import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
 import { PlaysOnNotice } from './PlaysOnNotice';
-import type { useShareLink } from '../frame/useShareLink';
+import { RefusedOpsNotice } from './RefusedOpsNotice';
 
 type EventNoticesProps = {
   session: TournamentSession;

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { deskOfPage } from '../../store/useTournament';
 import { Notice } from './Notice';
 

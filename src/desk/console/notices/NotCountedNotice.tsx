@@ -2,12 +2,12 @@ import { useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
 import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
 import { deviceTexts } from '../../../platform/pageStorage';
 import { notCountedKey } from '../../../shared/texts';
-import { Notice } from './Notice';
 import { notCountedExplanation } from './notCountedExplanation';
+import { Notice } from './Notice';
 
 function readDismissed(storageKey: string): ReadonlySet<unknown> {
   try {

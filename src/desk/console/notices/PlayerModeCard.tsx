@@ -1,5 +1,5 @@
 import { HANDLE_LOGIN_DOMAIN, SOCIAL_PAGE_URL } from '../../../config';
-import { Badge } from '../../../kit/Badge';
+import { Badge } from '../../../kit/layout/Badge';
 import { Notice } from './Notice';
 
 /** Tells somebody without an organization of their own what they can run, and how to get one. */

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { losersWhoPlayOn } from '../../../engine/bracket/losersWhoPlayOn';
 import type { EventState } from '../../../engine/model/event';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { Notice } from './Notice';
 
 /** A corrected result came too late for the bracket: without a word the wrong player would go on. */

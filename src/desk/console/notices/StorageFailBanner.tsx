@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { isInApp } from '../../../platform/isInApp';
 import { exportEventBackup } from '../../store/device/eventBackup';
 import { deskOfPage } from '../../store/useTournament';

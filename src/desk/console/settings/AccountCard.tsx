@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { canRedirectToProvider, useAuth } from '../../../backend/useAuth';
+import { canRedirectToProvider, useAuth } from '../../../backend/signIn/useAuth';
 import { HANDLE_LOGIN_DOMAIN } from '../../../config';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { errorTextStyle, monoDigitsStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { errorTextStyle, monoDigitsStyle } from '../../../kit/style/styleTokens';
 import { isNative } from '../../../platform/nativeBridge';
 
 /** How the signed-in user signs in, and the way to add Google. */

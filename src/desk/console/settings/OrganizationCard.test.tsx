@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import type { Organization } from '../../../backend/organizations';
-import { uploadImage } from '../../../backend/uploads';
+import { uploadImage } from '../../../backend/client/uploads';
+import type { Organization } from '../../../backend/communities/organizations';
 import { OrganizationCard } from './OrganizationCard';
 
-vi.mock('../../../backend/uploads', () => ({ uploadImage: vi.fn() }));
+vi.mock('../../../backend/client/uploads', () => ({ uploadImage: vi.fn() }));
 
 test('what is typed while the organization is being saved does not read as saved', async () => {
   const organization = { name: 'Spin Club', accentColor: '#ff8800' } as Organization;

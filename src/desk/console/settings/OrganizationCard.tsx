@@ -1,13 +1,13 @@
 import { useEffect, useState } from 'react';
-import type { Organization, OrgPatch } from '../../../backend/organizations';
-import { refusalText } from '../../../backend/refusalText';
-import { uploadImage } from '../../../backend/uploads';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { ImageUrlField } from '../../../kit/ImageUrlField';
-import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { refusalText } from '../../../backend/client/refusalText';
+import { uploadImage } from '../../../backend/client/uploads';
+import type { Organization, OrgPatch } from '../../../backend/communities/organizations';
+import { Button } from '../../../kit/controls/Button';
+import { ImageUrlField } from '../../../kit/fields/ImageUrlField';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress';
 
 type OrganizationCardProps = {

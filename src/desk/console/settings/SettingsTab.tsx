@@ -1,23 +1,23 @@
 import { useState } from 'react';
-import type { Organization, OrgPatch } from '../../../backend/organizations';
+import type { Organization, OrgPatch } from '../../../backend/communities/organizations';
+import { PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
 import { knockoutMode } from '../../../engine/bracket/eliminationMode';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
-import { PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
 import type { EventConfig, EventState } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { plannedGroupRounds } from '../../../engine/pairing/drawGroups';
 import { eventShape, isDecidedWithoutKnockout } from '../../../engine/pairing/eventShape';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { SelectField } from '../../../kit/SelectField';
-import { warningTextStyle } from '../../../kit/styleTokens';
-import { mergeDraftFields, useDraftFromProp } from '../../../kit/useDraftFromProp';
+import { Button } from '../../../kit/controls/Button';
+import { SelectField } from '../../../kit/fields/SelectField';
+import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { warningTextStyle } from '../../../kit/style/styleTokens';
+import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
+import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
+import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
 import { AccountCard } from './AccountCard';
 import { OrganizationCard } from './OrganizationCard';
-import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
-import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
-import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
 
 const SEASON_POINTS_WINDOW_NOTE =
   'This event’s season points were recorded the moment its last Swiss match was scored, and they keep following the results for 12 hours only. Adding a top cut or more Swiss rounds is fine if the event is decided within those 12 hours — after that, career results and match history still update, but the points stay at the Swiss result until an admin presses “Recalculate points”.';

@@ -1,5 +1,5 @@
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
 import { Refusal } from '../../views/Refusal';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';

@@ -1,15 +1,15 @@
 import { useMemo, useState, type ReactNode } from 'react';
 import type { EventState, Round } from '../../../engine/model/event';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
-import { AuraFace } from '../../../kit/AuraFace';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { classNames } from '../../../kit/classNames';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { SeedChip } from '../../../kit/SeedChip';
-import { mutedTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { SeedChip } from '../../../kit/matches/SeedChip';
+import { AuraFace } from '../../../kit/people/AuraFace';
+import { classNames } from '../../../kit/style/classNames';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import { callSheetPairs, findPairs, type CallSheetPair, type CallSheetSeat } from './callSheetPairs';
 import { useCalledPairs } from './useCalledPairs';
 

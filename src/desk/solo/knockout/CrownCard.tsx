@@ -1,8 +1,8 @@
 import type { Ref } from 'react';
 import { findEntry } from '../../../engine/model/findInEvent';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';

@@ -5,10 +5,10 @@ import { openPlaces } from '../../../engine/bracket/openPlaces';
 import type { EventState } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { hintTextStyle, placeTextColor } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { hintTextStyle, placeTextColor } from '../../../kit/style/styleTokens';
 import { deviceTexts } from '../../../platform/pageStorage';
 import { ordinal } from '../../../shared/ordinal';
 

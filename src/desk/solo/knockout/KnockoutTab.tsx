@@ -1,6 +1,6 @@
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
-import { Card } from '../../../kit/Card';
+import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { StraightBracketNotStarted, TopCutNotStarted } from './KnockoutNotStarted';
 import { RunningKnockout } from './RunningKnockout';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { findEntry } from '../../../engine/model/findInEvent';
 import type { Match, Round } from '../../../engine/model/event';
+import { findEntry } from '../../../engine/model/findInEvent';
 import { matchResult, matchWinner } from '../../../engine/standings/matchResult';
-import { Badge } from '../../../kit/Badge';
-import { classNames } from '../../../kit/classNames';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/styleTokens';
+import { Badge } from '../../../kit/layout/Badge';
+import { classNames } from '../../../kit/style/classNames';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';

@@ -5,24 +5,24 @@ import { DEFAULT_PLACEMENTS } from '../../../engine/bracket/nextPlacementRounds'
 import { topCutSize } from '../../../engine/bracket/topCutSize';
 import type { Round } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { hintTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { TextField } from '../../../kit/fields/TextField';
+import { Card } from '../../../kit/layout/Card';
+import { hintTextStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { BracketView } from '../../views/BracketView';
 import { Refusal } from '../../views/Refusal';
 import { useSyncedAction } from '../../views/useSyncedAction';
-import { CallSheet } from './CallSheet';
-import { FinalPlacingsCard } from './FinalPlacingsCard';
 import { AdvanceCard } from './AdvanceCard';
 import { BroadcastCard } from './BroadcastCard';
+import { CallSheet } from './CallSheet';
 import { CrownCard } from './CrownCard';
-import { StraightRoundOneCard } from './StraightRoundOneCard';
+import { FinalPlacingsCard } from './FinalPlacingsCard';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
+import { StraightRoundOneCard } from './StraightRoundOneCard';
 
 type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
 

@@ -1,6 +1,6 @@
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';

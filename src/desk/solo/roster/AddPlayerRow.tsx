@@ -1,13 +1,13 @@
 import { useEffect, useRef, useState, type ReactNode } from 'react';
-import type { AccountSummary } from '../../../backend/playerAccounts';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { formatPoints } from '../../../shared/texts';
-import { TextField } from '../../../kit/TextField';
-import type { TournamentSession } from '../../store/deskStore';
-import { inTime } from '../../../shared/inTime';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
 import { readRoster } from '../../../engine/roster/readRoster';
+import { Button } from '../../../kit/controls/Button';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
+import { inTime } from '../../../shared/inTime';
+import { formatPoints } from '../../../shared/texts';
+import type { TournamentSession } from '../../store/deskStore';
 import { takeFocus } from './takeFocus';
 import { cleanName, holdsName, isAccountLookup, isCheckinCode } from './typedNames';
 

@@ -1,21 +1,21 @@
 import { useEffect, useState, useSyncExternalStore, type ReactNode } from 'react';
-import type { CatalogPart } from '../../../backend/partCatalog';
-import { resolveHandles } from '../../../backend/playerAccounts';
+import type { CatalogPart } from '../../../backend/players/partCatalog';
+import { resolveHandles } from '../../../backend/players/playerAccounts';
 import type { EntryDeck } from '../../../engine/model/event';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
+import { numberedName, readRoster } from '../../../engine/roster/readRoster';
 import type { PartsIndex } from '../../../gear/partsIndex';
-import { QrScanner } from '../../../kit/QrScanner';
+import { QrScanner } from '../../../kit/codes/QrScanner';
 import { resolveTimers } from '../../../shared/timers';
-import type { TournamentSession } from '../../store/deskStore';
 import type { NewEntry } from '../../store/actions/eventOperations';
+import type { TournamentSession } from '../../store/deskStore';
 import { createAccountAliases, entriesOfAccount } from './accountAliases';
 import { AddPlayerRow } from './AddPlayerRow';
 import { BulkAddDialog } from './BulkAddDialog';
-import { createExpectedPlayers } from './expectedPlayers';
 import { ExpectedList } from './ExpectedList';
+import { createExpectedPlayers } from './expectedPlayers';
 import { createPlayerFinder, type CheckedPlayer } from './playerFinder';
 import { PreregStatusCard } from './PreregStatusCard';
-import { numberedName, readRoster } from '../../../engine/roster/readRoster';
 import { addRosterEntries, addSecondDeck, registerBatch } from './registerEntries';
 import { VerifyCard } from './VerifyCard';
 

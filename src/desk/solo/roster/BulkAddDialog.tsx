@@ -1,20 +1,20 @@
 import { useId, useState } from 'react';
-import { resolvePlayerAccounts, type ResolvedAccount } from '../../../backend/playerAccounts';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { GOLD_AURA, auraPalette } from '../../../kit/auraPalette';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
+import { resolvePlayerAccounts, type ResolvedAccount } from '../../../backend/players/playerAccounts';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
+import { GOLD_AURA, auraPalette } from '../../../kit/people/auraPalette';
 import {
   buttonRowStyle,
   errorTextStyle,
   hintTextStyle,
   noticeBoxStyle,
   textInputStyle,
-} from '../../../kit/styleTokens';
+} from '../../../kit/style/styleTokens';
+import { inTime } from '../../../shared/inTime';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/actions/eventOperations';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
-import { inTime } from '../../../shared/inTime';
 import { meansAccount, readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';

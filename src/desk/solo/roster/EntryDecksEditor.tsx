@@ -1,11 +1,11 @@
-import type { CatalogPart } from '../../../backend/partCatalog';
+import type { CatalogPart } from '../../../backend/players/partCatalog';
 import type { EntryDeck } from '../../../engine/model/event';
 import { checkEntryDecks, deckPartValues, newDeck } from '../../../gear/checkEntryDecks';
 import { DeckPartsGrid, withPart } from '../../../gear/DeckPartsGrid';
 import { randomTestDeck } from '../../../gear/randomTestDeck';
 import { TestDeckButton } from '../../../gear/TestDeckButton';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, hintTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { errorTextStyle, hintTextStyle } from '../../../kit/style/styleTokens';
 
 type EntryDecksEditorProps = {
   decks: EntryDeck[];

@@ -1,8 +1,8 @@
-import type { EventRegistration } from '../../../backend/registrations';
+import type { EventRegistration } from '../../../backend/events/registrations';
 import type { PlayerEntry } from '../../../engine/model/event';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
 import { formatShortDateTime } from '../../../shared/dates';
 
 type ExpectedListProps = {

@@ -1,7 +1,7 @@
-import type { PreregDeskStatus } from '../../../backend/registrations';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import type { PreregDeskStatus } from '../../../backend/events/registrations';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import { formatWhen } from '../../../shared/dates';
 
 type PreregStatusCardProps = {

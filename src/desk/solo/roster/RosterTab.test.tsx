@@ -3,18 +3,25 @@ import { useSyncExternalStore } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import { checkinPlayerByCode, type CodeCheckinLookup, type EventRegistration } from '../../../backend/registrations';
-import { listPlayerLoadout } from '../../../backend/playerDecks';
+import {
+  checkinPlayerByCode,
+  type CodeCheckinLookup,
+  type EventRegistration,
+} from '../../../backend/events/registrations';
+import { listPlayerLoadout } from '../../../backend/players/playerDecks';
 import type { EntryDeck } from '../../../engine/model/event';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { RosterTab } from './RosterTab';
 
-vi.mock('../../../backend/registrations', async (original) => ({
+vi.mock('../../../backend/events/registrations', async (original) => ({
   ...(await original<object>()),
   checkinPlayerByCode: vi.fn(),
 }));
-vi.mock('../../../backend/playerDecks', () => ({ listPlayerLoadout: vi.fn(), listPlayerDecks: async () => [] }));
-vi.mock('../../../kit/QrScanner', () => ({
+vi.mock('../../../backend/players/playerDecks', () => ({
+  listPlayerLoadout: vi.fn(),
+  listPlayerDecks: async () => [],
+}));
+vi.mock('../../../kit/codes/QrScanner', () => ({
   QrScanner: ({ onResult }: { onResult: (text: string) => void }) => (
     <button type="button" onClick={() => onResult('kvt-7k2m')}>
       camera

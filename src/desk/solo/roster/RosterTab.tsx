@@ -1,14 +1,14 @@
 import { useState, type ReactNode } from 'react';
+import { readRoster, type Roster } from '../../../engine/roster/readRoster';
 import { usePartCatalog, usePartsIndex } from '../../../gear/usePartsIndex';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
-import { readRoster, type Roster } from '../../../engine/roster/readRoster';
 import { RosterList } from './RosterList';
 import { ROSTER_SHEET } from './rosterSheet';
 

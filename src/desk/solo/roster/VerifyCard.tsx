@@ -1,16 +1,16 @@
 import { useEffect, useRef, useState } from 'react';
-import type { CatalogPart } from '../../../backend/partCatalog';
+import type { CatalogPart } from '../../../backend/players/partCatalog';
 import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
+import { decksOf, numberedName, type Roster } from '../../../engine/roster/readRoster';
 import { checkEntryDecks, deckPartValues, savedEntryDecks } from '../../../gear/checkEntryDecks';
 import type { PartsIndex } from '../../../gear/partsIndex';
 import { SavedBuildsPicker } from '../../../gear/SavedBuildsPicker';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { buttonRowStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
+import { buttonRowStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import { EntryDecksEditor } from './EntryDecksEditor';
-import { decksOf, numberedName, type Roster } from '../../../engine/roster/readRoster';
 import type { CheckedPlayer } from './playerFinder';
 import { takeFocus } from './takeFocus';
 

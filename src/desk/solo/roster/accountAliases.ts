@@ -1,4 +1,4 @@
-import type { ResolvedHandle } from '../../../backend/playerAccounts';
+import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import type { PlayerEntry } from '../../../engine/model/event';
 import { canonHandle } from '../../../shared/canonHandle';
 import { steadyNow } from '../../../shared/timers';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { createTestClock } from '../../../../tests/kit/testClock';
-import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
-import { dataOf } from '../../../backend/request';
+import { dataOf } from '../../../backend/client/request';
+import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
 import { createExpectedPlayers } from './expectedPlayers';
 import { isNumberFinal } from './finalNumbers';
 import { describePrereg } from './PreregStatusCard';

@@ -1,5 +1,5 @@
-import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
-import { OFFLINE } from '../../../backend/request';
+import { OFFLINE } from '../../../backend/client/request';
+import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
 import { errorMessageText } from '../../../shared/errorMessage';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';

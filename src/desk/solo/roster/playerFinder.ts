@@ -1,6 +1,6 @@
-import type { AccountSummary } from '../../../backend/playerAccounts';
-import { listPlayerLoadout } from '../../../backend/playerDecks';
-import { checkinPlayerByCode, type EventRegistration } from '../../../backend/registrations';
+import { checkinPlayerByCode, type EventRegistration } from '../../../backend/events/registrations';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
+import { listPlayerLoadout } from '../../../backend/players/playerDecks';
 import type { EntryDeck } from '../../../engine/model/event';
 import { baseName } from '../../../engine/roster/readRoster';
 import { newDeck } from '../../../gear/checkEntryDecks';

@@ -1,13 +1,13 @@
 import type { CSSProperties } from 'react';
 import type { EventState, Match, Round } from '../../../engine/model/event';
 import { activeEntryIds, eventGroups } from '../../../engine/pairing/drawGroups';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 import { groupLetter } from '../../../engine/team/groupLetter';
-import { Badge } from '../../../kit/Badge';
-import { Card } from '../../../kit/Card';
-import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/styleTokens';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/style/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
 import { MatchRow, type RowContext } from './MatchRow';
-import type { PairTexts } from '../../../engine/roster/pairTexts';
 import type { RoundsState } from './roundsState';
 
 const SEARCH_FIELD_ID = 'swiss-find-pair';

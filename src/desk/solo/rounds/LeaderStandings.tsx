@@ -1,12 +1,12 @@
-import { Badge } from '../../../kit/Badge';
-import { Card } from '../../../kit/Card';
-import { SeedChip } from '../../../kit/SeedChip';
-import { monoDigitsStyle } from '../../../kit/styleTokens';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { SeedChip } from '../../../kit/matches/SeedChip';
+import { monoDigitsStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { formatTieValue } from '../../views/formatTieValue';
 import { StandingsTable } from '../../views/StandingsTable';
 import { TiebreakExplainer } from '../../views/TiebreakExplainer';
-import type { PairTexts } from '../../../engine/roster/pairTexts';
 
 type LeaderStandingsProps = { session: TournamentSession; isRoundRobin: boolean; texts: PairTexts };
 

@@ -1,17 +1,17 @@
 import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../../engine/standings/matchResult';
-import { AuraFace } from '../../../kit/AuraFace';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { SeedChip } from '../../../kit/SeedChip';
-import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { SeedChip } from '../../../kit/matches/SeedChip';
+import { AuraFace } from '../../../kit/people/AuraFace';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
-import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
+import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
-import type { PairTexts } from '../../../engine/roster/pairTexts';
 
 const SHEET = `
 .bx-mrow-box { container-type: inline-size; scroll-margin-block: var(--space-3); }

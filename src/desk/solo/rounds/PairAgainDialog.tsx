@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { matchResult } from '../../../engine/standings/matchResult';
-import { Button } from '../../../kit/Button';
-import { panelActionsStyle } from '../../../kit/styleTokens';
-import type { TournamentSession } from '../../store/deskStore';
-import type { PairRoundResult } from '../../store/actions/solo/soloPairing';
-import { DialogShell } from '../../views/DialogShell';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
+import { matchResult } from '../../../engine/standings/matchResult';
+import { Button } from '../../../kit/controls/Button';
+import { panelActionsStyle } from '../../../kit/style/styleTokens';
+import type { PairRoundResult } from '../../store/actions/solo/soloPairing';
+import type { TournamentSession } from '../../store/deskStore';
+import { DialogShell } from '../../views/DialogShell';
 import { OutcomeBox } from './StepBackDialog';
 import { isCalmOutcome, pairAgainText } from './stepBackTexts';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { Round } from '../../../engine/model/event';
-import { Card } from '../../../kit/Card';
-import { pickRowStyle, subheadStyle } from '../../../kit/styleTokens';
+import { Card } from '../../../kit/layout/Card';
+import { pickRowStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { MatchRow, type RowContext } from './MatchRow';
 
 type ResultsColumnProps = {

@@ -1,8 +1,8 @@
 import type { EventState } from '../../../engine/model/event';
-import { isByeLike } from '../../../engine/salvage/stepBack';
-import { Button } from '../../../kit/Button';
-import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/styleTokens';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
+import { isByeLike } from '../../../engine/salvage/stepBack';
+import { Button } from '../../../kit/controls/Button';
+import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/style/styleTokens';
 import { roundOneMismatch } from './roundOneMismatch';
 
 /** Says who is paired in round 1 without being on the roster, and the other way round. */

@@ -1,9 +1,9 @@
 import type { Ref } from 'react';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { hintTextStyle, noticeBoxStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { hintTextStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
 import type { RoundsState } from './roundsState';
 

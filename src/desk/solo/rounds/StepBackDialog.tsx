@@ -1,12 +1,12 @@
 import { useState, useSyncExternalStore, type ReactNode } from 'react';
 import type { Match } from '../../../engine/model/event';
-import { stepBackEligibility } from '../../../engine/salvage/stepBack';
-import { Button } from '../../../kit/Button';
-import { mutedTextStyle, noticeBoxStyle, panelActionsStyle } from '../../../kit/styleTokens';
-import type { TournamentSession } from '../../store/deskStore';
-import type { StepBackResult } from '../../store/actions/solo/stepBackRound';
-import { DialogShell } from '../../views/DialogShell';
 import { createPairTexts, listWithRest } from '../../../engine/roster/pairTexts';
+import { stepBackEligibility } from '../../../engine/salvage/stepBack';
+import { Button } from '../../../kit/controls/Button';
+import { mutedTextStyle, noticeBoxStyle, panelActionsStyle } from '../../../kit/style/styleTokens';
+import type { StepBackResult } from '../../store/actions/solo/stepBackRound';
+import type { TournamentSession } from '../../store/deskStore';
+import { DialogShell } from '../../views/DialogShell';
 import { isCalmOutcome, isStepBackOver, stepBackOutcomeText } from './stepBackTexts';
 
 type StepBackDialogProps = {

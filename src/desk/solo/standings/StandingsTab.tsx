@@ -7,9 +7,9 @@ import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
 import type { StandingsEntry } from '../../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
-import { Badge } from '../../../kit/Badge';
-import { Card } from '../../../kit/Card';
-import { monoDigitsStyle, placeTextColor } from '../../../kit/styleTokens';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { monoDigitsStyle, placeTextColor } from '../../../kit/style/styleTokens';
 import { StandingsTable } from '../../views/StandingsTable';
 import { TiebreakExplainer } from '../../views/TiebreakExplainer';
 

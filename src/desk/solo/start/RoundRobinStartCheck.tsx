@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { clampGroupCount, eventGroups } from '../../../engine/pairing/drawGroups';
+import { randomDrawId } from '../../../engine/pairing/randomDrawId';
 import { maxRoundRobinRounds } from '../../../engine/pairing/roundRobinSchedule';
 import { PHASE2_LABELS } from '../../../engine/presets/formatChoices';
+import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { TIEBREAK_NAMES } from '../../../engine/standings/tiebreakValue';
 import { groupLetter } from '../../../engine/team/groupLetter';
-import { Button } from '../../../kit/Button';
-import { OptionChip } from '../../../kit/OptionChip';
-import { panelTitleStyle } from '../../../kit/styleTokens';
-import { randomDrawId } from '../../../engine/pairing/randomDrawId';
+import { Button } from '../../../kit/controls/Button';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { panelTitleStyle } from '../../../kit/style/styleTokens';
 import type { DuplicatePair } from './duplicatePairs';
-import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
 import { DuplicateWarning, ReviewCard, ReviewNote, type StartReviewProps } from './StartReviewParts';
 
 const BRACKET_COUNTS = [1, 2, 3, 4, 6, 8];

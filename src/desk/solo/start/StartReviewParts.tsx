@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { EventConfig, EventState } from '../../../engine/model/event';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
 

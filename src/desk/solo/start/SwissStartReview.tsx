@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
 import { eliminationMode, suggestedTopCut } from '../../../engine/bracket/eliminationMode';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { SelectField } from '../../../kit/SelectField';
+import { Button } from '../../../kit/controls/Button';
+import { SelectField } from '../../../kit/fields/SelectField';
+import { Badge } from '../../../kit/layout/Badge';
 import { duplicatePairs, MAX_DUPLICATE_PAIRS } from './duplicatePairs';
 import { RoundRobinStartCheck } from './RoundRobinStartCheck';
 import { DuplicateWarning, ReviewCard, ReviewNote, ReviewRow, type StartReviewProps } from './StartReviewParts';

@@ -1,4 +1,4 @@
-import type { Organization } from '../../../backend/organizations';
+import type { Organization } from '../../../backend/communities/organizations';
 import type { PageTexts } from '../../../platform/pageStorage';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { DeskCloud } from './deskCloud';

@@ -1,15 +1,15 @@
-import * as administration from '../../../backend/administration';
-import * as boardPosts from '../../../backend/boardPosts';
-import * as opLog from '../../../backend/opLog';
-import * as organizations from '../../../backend/organizations';
-import * as playerAccounts from '../../../backend/playerAccounts';
-import * as playerAwards from '../../../backend/playerAwards';
-import * as registrations from '../../../backend/registrations';
-import * as roundNotices from '../../../backend/roundNotices';
-import * as seasonPoints from '../../../backend/seasonPoints';
-import * as teamRegistrations from '../../../backend/teamRegistrations';
-import * as topTeams from '../../../backend/topTeams';
-import * as tournaments from '../../../backend/tournaments';
+import * as administration from '../../../backend/communities/administration';
+import * as organizations from '../../../backend/communities/organizations';
+import * as seasonPoints from '../../../backend/communities/seasonPoints';
+import * as boardPosts from '../../../backend/events/boardPosts';
+import * as opLog from '../../../backend/events/opLog';
+import * as registrations from '../../../backend/events/registrations';
+import * as roundNotices from '../../../backend/events/roundNotices';
+import * as tournaments from '../../../backend/events/tournaments';
+import * as playerAccounts from '../../../backend/players/playerAccounts';
+import * as playerAwards from '../../../backend/players/playerAwards';
+import * as teamRegistrations from '../../../backend/teams/teamRegistrations';
+import * as topTeams from '../../../backend/teams/topTeams';
 
 /** Everything that a desk asks of the backend. Tests put a bad network in between. */
 export const deskCloud = {

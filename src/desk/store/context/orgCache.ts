@@ -1,4 +1,4 @@
-import { errorCode } from '../../../backend/backendErrors';
+import { errorCode } from '../../../backend/client/backendErrors';
 import type { PageTexts } from '../../../platform/pageStorage';
 
 export type OrgCacheRecord = {

@@ -1,5 +1,5 @@
-import { newPullMemory, type PullMemory } from '../../../backend/opLog';
-import { errorCode, errorMessage, isContentRefused } from '../../../backend/backendErrors';
+import { errorCode, errorMessage, isContentRefused } from '../../../backend/client/backendErrors';
+import { newPullMemory, type PullMemory } from '../../../backend/events/opLog';
 import type { EventHeader } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import type { TimerHandle } from '../../../shared/timers';

@@ -1,4 +1,4 @@
-import type { ResolvedHandle } from '../../../backend/playerAccounts';
+import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import { applyHandleRenames } from '../../../engine/roster/entryIdentity';
 import { awardsByHandle } from '../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../engine/stats/eventStats';

@@ -1,12 +1,12 @@
-import type { BoardPostLink, BoardPostPatch, EventFormat } from '../../../backend/boardPosts';
-import type { EventRegistration, PreregDeskStatus } from '../../../backend/registrations';
-import type { EventTeams, TeamCheckinOptions } from '../../../backend/teamRegistrations';
+import type { BoardPostLink, BoardPostPatch, EventFormat } from '../../../backend/events/boardPosts';
+import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
+import type { EventTeams, TeamCheckinOptions } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { formatShape } from '../../../engine/presets/soloDefaults';
 import { errorMessage } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
-import type { EventActor } from '../log/eventActor';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
+import type { EventActor } from '../log/eventActor';
 import { createUnsentCheckins } from './unsentCheckins';
 
 const LOOKUP_AGE_MS = 5000;

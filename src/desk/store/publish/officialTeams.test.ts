@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import type { TopTeamsRpcResult } from '../../../backend/topTeams';
+import type { TopTeamsRpcResult } from '../../../backend/teams/topTeams';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 
 const says = (data: object): TopTeamsRpcResult => ({ kind: 'ok', data });

@@ -1,3 +1,4 @@
+import { isRow, textOf, type Row } from '../../../backend/client/request';
 import {
   parseCreatedTeams,
   parseLinkAnswers,
@@ -7,8 +8,7 @@ import {
   type LinkAnswer,
   type TopTeamsRpcResult,
   type UpdateAnswer,
-} from '../../../backend/topTeams';
-import { isRow, textOf, type Row } from '../../../backend/request';
+} from '../../../backend/teams/topTeams';
 import { formatLockTime } from '../../../shared/dates';
 import type { EventActor } from '../log/eventActor';
 import type { TopTeamsStore } from './topTeamsStore';

@@ -1,8 +1,8 @@
+import type { NotifyRoundItem } from '../../../backend/events/roundNotices';
+import { placementLabel, roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState, Match, Round } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import type { Op } from '../../../engine/ops/op';
-import { placementLabel, roundName } from '../../../engine/bracket/roundLabels';
-import type { NotifyRoundItem } from '../../../backend/roundNotices';
 import type { EventActor } from '../log/eventActor';
 
 export const NOTICE_WINDOW_MS = 1_200_000;

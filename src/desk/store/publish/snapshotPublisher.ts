@@ -1,9 +1,9 @@
-import { buildLiveBoards } from '../../../engine/feed/liveBoards';
+import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import { buildLiveSnapshot } from '../../../engine/feed/buildLiveSnapshot';
+import { buildLiveBoards } from '../../../engine/feed/liveBoards';
 import { teamMemberHandles } from '../../../engine/feed/teamMemberHandles';
 import type { EventState } from '../../../engine/model/event';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
-import type { ResolvedHandle } from '../../../backend/playerAccounts';
 import { canonHandle } from '../../../shared/canonHandle';
 import { createMergeDebouncer } from '../../../shared/createMergeDebouncer';
 import { createPublishPacer, PUBLISH_MIN_GAP_MS, PULL_FRESHNESS_MS } from '../../../shared/createPublishPacer';

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import type { TopTeamsRpcResult } from '../../../backend/topTeams';
+import type { TopTeamsRpcResult } from '../../../backend/teams/topTeams';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { DeskCloud } from '../context/deskCloud';
 import { TOP_TEAMS_GAVE_UP_TEXT, TOP_TEAMS_RETRYING_TEXT } from './failureBanner';

@@ -1,6 +1,6 @@
+import { isRow, textOf } from '../../../backend/client/request';
+import type { TopTeamsRpcResult } from '../../../backend/teams/topTeams';
 import { topTeamsResultRows } from '../../../engine/stats/topTeamsResultRows';
-import { isRow, textOf } from '../../../backend/request';
-import type { TopTeamsRpcResult } from '../../../backend/topTeams';
 import type { EventActor } from '../log/eventActor';
 import { eventDateOf } from './eventDate';
 import { TOP_TEAMS_RETRYING_TEXT, type FailureBanner } from './failureBanner';

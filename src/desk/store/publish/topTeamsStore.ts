@@ -1,4 +1,4 @@
-import type { CreatedTeam, TopTeamsStatus } from '../../../backend/topTeams';
+import type { CreatedTeam, TopTeamsStatus } from '../../../backend/teams/topTeams';
 import { jsonEqual } from '../../../shared/jsonEqual';
 
 /** How far the result of a team event has come on its way into the Vud Odiro ranking. */

@@ -1,4 +1,4 @@
-import { listOf, rowsOf, textOf } from '../../../backend/request';
+import { listOf, rowsOf, textOf } from '../../../backend/client/request';
 import type { PageTexts } from '../../../platform/pageStorage';
 
 /** A registered team that plays as an entry of the event, and the players who come to it from other teams. */

@@ -1,4 +1,4 @@
-import type { AccountSummary } from '../../../backend/playerAccounts';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import { findDeckPartClashes, summarizeDeckClashes } from '../../../gear/findDeckPartClashes';

@@ -1,4 +1,4 @@
-import type { TeamCheckinResult } from '../../../backend/teamRegistrations';
+import type { TeamCheckinResult } from '../../../backend/teams/teamRegistrations';
 import type { DeckCombo, EventTeamMember } from '../../../engine/model/event';
 import { normalizeCombo } from '../../../gear/comboSlots';
 import { findDeckPartClashes } from '../../../gear/findDeckPartClashes';

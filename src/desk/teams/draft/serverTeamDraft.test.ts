@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { RegisteredTeam, TeamRole } from '../../../backend/teamRegistrations';
+import type { RegisteredTeam, TeamRole } from '../../../backend/teams/teamRegistrations';
 import { checkInReadiness } from './checkInReadiness';
 import { preregTeamDraft } from './serverTeamDraft';
 

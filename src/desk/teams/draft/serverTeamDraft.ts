@@ -1,7 +1,7 @@
-import { cutText } from '../../../shared/cutText';
-import type { RegisteredMember, RegisteredTeam } from '../../../backend/teamRegistrations';
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { RegisteredMember, RegisteredTeam } from '../../../backend/teams/teamRegistrations';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 import { canonHandle } from '../../../shared/canonHandle';
+import { cutText } from '../../../shared/cutText';
 import { deckKey, normalizeDeck } from './memberDecks';
 import { emptyTeamMember, MAX_NAME_LENGTH, type TeamDraft, type TeamDraftMember } from './teamDraft';
 

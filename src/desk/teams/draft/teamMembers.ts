@@ -1,9 +1,9 @@
-import { cutText } from '../../../shared/cutText';
-import type { LineupEntry } from '../../../backend/teamRegistrations';
+import type { LineupEntry } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { canonHandle } from '../../../shared/canonHandle';
+import { cutText } from '../../../shared/cutText';
 import { MAX_NAME_LENGTH, type TeamDraftMember } from './teamDraft';
 
 /** "T7 Storm", as every text of the desk names a team. */

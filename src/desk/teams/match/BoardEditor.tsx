@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { BoardNote, EventState, Match } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { BoardForm } from './BoardForm';
 import { takeFocusBack } from './formFocus';
 import { SavedBoard } from './SavedBoard';

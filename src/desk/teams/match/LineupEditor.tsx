@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { EventState, Match, TeamNote } from '../../../engine/model/event';
 import type { MatchBoardRules } from '../../../engine/team/teamScoreLegality';
-import { Button } from '../../../kit/Button';
-import { mutedTextStyle, noticeBoxStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { mutedTextStyle, noticeBoxStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { takeFocusBack } from './formFocus';
 import { LineupForm } from './LineupForm';
 import { LineupLines } from './LineupLines';

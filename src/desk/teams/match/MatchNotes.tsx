@@ -1,8 +1,8 @@
 import type { EventState, Match, TeamNote } from '../../../engine/model/event';
 import { lineupWarnings } from '../../../engine/team/lineupRules';
 import { matchBoardRules, matchGamePoints, teamResultLegality } from '../../../engine/team/teamScoreLegality';
-import { Badge } from '../../../kit/Badge';
-import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { memberName } from './lineupOfMatch';
 import type { MatchPlace } from './locateMatch';
 import { LINEUP_WARNING_TEXTS, skippedBoardsText } from './teamMatchTexts';

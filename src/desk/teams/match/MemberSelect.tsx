@@ -1,6 +1,6 @@
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
-import { SelectField } from '../../../kit/SelectField';
+import { SelectField } from '../../../kit/fields/SelectField';
 
 type MemberSelectProps = {
   t: EventState;

@@ -6,11 +6,11 @@ import {
   matchBoardRules,
   matchGamePoints,
 } from '../../../engine/team/teamScoreLegality';
-import { Button } from '../../../kit/Button';
-import { OptionChip } from '../../../kit/OptionChip';
-import { promptText } from '../../../kit/promptText';
-import { useReadOnly } from '../../../kit/ReadOnly';
-import { subheadStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { useReadOnly } from '../../../kit/controls/ReadOnly';
+import { promptText } from '../../../kit/dialogs/promptText';
+import { subheadStyle } from '../../../kit/style/styleTokens';
 import { isolateName } from '../../../shared/isolateName';
 import type { TournamentSession } from '../../store/deskStore';
 import type { MatchPlace } from './locateMatch';

@@ -4,11 +4,11 @@ import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { boardOf, boardWinner } from '../../../engine/team/boardRules';
 import { legalScoreList, matchBoardRules, matchGamePoints } from '../../../engine/team/teamScoreLegality';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { Badge } from '../../../kit/layout/Badge';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { errorTextStyle, mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { BoardEditor } from './BoardEditor';

@@ -1,5 +1,5 @@
 import { useEffect, useId } from 'react';
-import { useAskBeforeLeaving } from '../../../kit/useAskBeforeLeaving';
+import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
 
 /** Tells the dialog that a part of it holds something that is not saved yet. */
 export type OnUnsaved = (part: string, isUnsaved: boolean) => void;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 import type { EventState } from '../../../engine/model/event';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { NO_RANKING_TEXT, withBlanks } from '../../store/publish/officialTeams';
 import { entryName, rosterMatch } from './officialRoster';

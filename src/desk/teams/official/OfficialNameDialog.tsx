@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, warningTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { errorTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { cleanTeamName, isTeamName } from '../../../shared/teamNames';
 
 type OfficialNameDialogProps = { name: string; onClose: () => void; onSave: (officialName: string) => void };

@@ -1,6 +1,6 @@
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 import type { EventState } from '../../../engine/model/event';
-import { mutedTextStyle, noticeBoxStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { mutedTextStyle, noticeBoxStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import { rosterMatch } from './officialRoster';
 import { ServerLogo } from './ServerLogo';

@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from 'react';
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 import { COMMUNITY_HUB_URL } from '../../../config';
 import type { EventState } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import { foldTeamName, isTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';

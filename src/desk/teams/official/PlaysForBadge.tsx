@@ -1,4 +1,4 @@
-import type { PlaysFor } from '../../../backend/teamRegistrations';
+import type { PlaysFor } from '../../../backend/teams/teamRegistrations';
 import { ServerLogo } from './ServerLogo';
 
 /** The community that a team plays for. */

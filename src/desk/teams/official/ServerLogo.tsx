@@ -1,4 +1,4 @@
-import { Picture } from '../../../kit/Picture';
+import { Picture } from '../../../kit/layout/Picture';
 import { initialsOf } from '../../../shared/initialsOf';
 
 type ServerLogoProps = { url: string | null; name: string; size?: number; title?: string };

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import type { CreatedTeam } from '../../../backend/topTeams';
+import type { CreatedTeam } from '../../../backend/teams/topTeams';
 import type { EventState } from '../../../engine/model/event';
 import { isOutOfEvent } from '../../../engine/model/findInEvent';
-import { Button } from '../../../kit/Button';
-import { useReadOnly } from '../../../kit/ReadOnly';
-import { errorTextStyle, positiveTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { useReadOnly } from '../../../kit/controls/ReadOnly';
+import { errorTextStyle, positiveTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { cleanTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';
 import { withBlanks } from '../../store/publish/officialTeams';

@@ -1,7 +1,7 @@
 import { render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { teamEventWhere } from '../../../../tests/kit/teamEventWhere';
-import type { TopTeamsStatus } from '../../../backend/topTeams';
+import type { TopTeamsStatus } from '../../../backend/teams/topTeams';
 import type { TournamentSession } from '../../store/deskStore';
 import { NO_TOP_TEAMS } from '../../store/publish/topTeamsStore';
 import { TopTeamsRecordStatus } from './TopTeamsRecordStatus';

@@ -1,8 +1,8 @@
 import { useEffect, useState, type CSSProperties } from 'react';
-import { numberOf, textOf } from '../../../backend/request';
+import { numberOf, textOf } from '../../../backend/client/request';
 import type { EventState } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { formatLockTime } from '../../../shared/dates';
 import type { TournamentSession } from '../../store/deskStore';
 import type { TopTeamsState } from '../../store/publish/topTeamsStore';

@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { expect, test } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { UpdateOfficialTeamDialog } from './UpdateOfficialTeamDialog';
 

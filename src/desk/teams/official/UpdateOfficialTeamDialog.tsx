@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { ServerTeam, UpdateAnswer } from '../../../backend/topTeams';
+import type { ServerTeam, UpdateAnswer } from '../../../backend/teams/topTeams';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import { cleanTeamName, isTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';

@@ -1,8 +1,8 @@
-import { cutText } from '../../../shared/cutText';
-import type { CreatedTeam, ServerTeam, TeamWarning } from '../../../backend/topTeams';
+import type { CreatedTeam, ServerTeam, TeamWarning } from '../../../backend/teams/topTeams';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { canonHandle } from '../../../shared/canonHandle';
+import { cutText } from '../../../shared/cutText';
 import { isTeamName } from '../../../shared/teamNames';
 import { withBlanks, type NewOfficialTeam, type OfficialMember } from '../../store/publish/officialTeams';
 

@@ -1,5 +1,5 @@
-import type { EventTeams, PlaysFor } from '../../../backend/teamRegistrations';
-import type { TopTeamsStatus } from '../../../backend/topTeams';
+import type { EventTeams, PlaysFor } from '../../../backend/teams/teamRegistrations';
+import type { TopTeamsStatus } from '../../../backend/teams/topTeams';
 import type { TopTeamsState } from '../../store/publish/topTeamsStore';
 
 /** The team that an entry is on the server. */

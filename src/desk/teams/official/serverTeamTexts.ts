@@ -1,4 +1,4 @@
-import type { ServerTeam } from '../../../backend/topTeams';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
 
 type Member = { name: string; displayName?: string | null; handle?: string | null; role: string };
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { searchSavedTeams, type ServerTeam } from '../../../backend/topTeams';
+import { searchSavedTeams, type ServerTeam } from '../../../backend/teams/topTeams';
 import { foldTeamName } from '../../../shared/teamNames';
 
 const WAIT_MS = 300;

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import type { EventState } from '../../../engine/model/event';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { errorTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { errorTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
 import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { OptionChip } from '../../../kit/OptionChip';
-import { blockLabelStyle } from '../../../kit/styleTokens';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { blockLabelStyle } from '../../../kit/style/styleTokens';
 
 type ChipChoiceProps<Value> = {
   label: string;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { TextField } from '../../../kit/TextField';
+import { TextField } from '../../../kit/fields/TextField';
 
 type CountFieldProps = { label: string; value: number; most: number; onChange: (value: number) => void };
 

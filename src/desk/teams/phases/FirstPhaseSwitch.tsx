@@ -1,7 +1,7 @@
 import type { EventState, FirstPhase } from '../../../engine/model/event';
 import { PHASE1_LABELS } from '../../../engine/presets/formatChoices';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
-import { Card } from '../../../kit/Card';
+import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { ChipChoice } from './ChipChoice';
 import { firstPhaseQuestion } from './phaseTexts';

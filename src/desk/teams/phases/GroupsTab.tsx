@@ -1,6 +1,6 @@
 import type { TeamEvent } from '../../../engine/model/event';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { GroupStageBoard } from './groups/GroupStageBoard';
 import { GroupStageSetup } from './groups/GroupStageSetup';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { Refusal } from '../../views/Refusal';
 import type { SyncedAction } from '../../views/useSyncedAction';
 

@@ -1,11 +1,11 @@
 import { useState, type ReactNode } from 'react';
 import type { TeamEvent } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
+import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
+import { Button } from '../../../kit/controls/Button';
 import type { TournamentSession } from '../../store/deskStore';
 import type { SyncedAction } from '../../views/useSyncedAction';
 import { TeamMatchDialog } from '../match/TeamMatchDialog';
 import { CrownFromStandings } from '../standings/CrownFromStandings';
-import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
 import { BoardHeader } from './BoardHeader';
 import type { FirstPhaseProgress } from './firstPhaseProgress';
 import { RoundPicker } from './RoundPicker';

@@ -1,4 +1,4 @@
-import { TextField } from '../../../kit/TextField';
+import { TextField } from '../../../kit/fields/TextField';
 import { ChipChoice } from './ChipChoice';
 import type { FirstPhaseProgress } from './firstPhaseProgress';
 import type { BoardView } from './useBoardView';

@@ -1,10 +1,10 @@
 import type { TeamEvent } from '../../../engine/model/event';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
+import { PHASES_SHEET } from './phasesSheet';
 import { SwissBoard } from './swiss/SwissBoard';
 import { SwissSetup } from './swiss/SwissSetup';
-import { PHASES_SHEET } from './phasesSheet';
 
 type SwissTabProps = { t: TeamEvent; store: TournamentSession; onGoKnockout: () => void };
 

@@ -1,6 +1,6 @@
 import type { TeamEvent } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { KnockoutSetup } from './knockout/KnockoutSetup';
 import { StraightKnockoutSetup } from './knockout/StraightKnockoutSetup';

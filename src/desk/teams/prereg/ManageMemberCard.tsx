@@ -1,10 +1,10 @@
-import type { DeckRef, StaffTeamView, TeamRole } from '../../../backend/teamRegistrations';
+import type { DeckRef, StaffTeamView, TeamRole } from '../../../backend/teams/teamRegistrations';
 import { comboText } from '../../../gear/comboSlots';
 import { findDeckPartClashes, summarizeDeckClashes } from '../../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../../gear/partsIndex';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 
 type Member = StaffTeamView['members'][number];
 

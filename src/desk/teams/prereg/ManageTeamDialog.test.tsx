@@ -8,11 +8,11 @@ import {
   staffSetTeamDeck,
   staffSetTeamRole,
   type StaffTeamView,
-} from '../../../backend/teamRegistrations';
+} from '../../../backend/teams/teamRegistrations';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { ManageTeamDialog } from './ManageTeamDialog';
 
-vi.mock('../../../backend/teamRegistrations', async (original) => ({
+vi.mock('../../../backend/teams/teamRegistrations', async (original) => ({
   ...(await original<object>()),
   fetchStaffTeamView: vi.fn(),
   listStaffTeamMemberDecks: vi.fn(),

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { AccountSummary } from '../../../backend/playerAccounts';
+import { uploadImage } from '../../../backend/client/uploads';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
 import {
   fetchStaffTeamView,
   listStaffTeamMemberDecks,
@@ -13,24 +14,23 @@ import {
   type StaffTeamResult,
   type StaffTeamView,
   type TeamRole,
-} from '../../../backend/teamRegistrations';
-import { uploadImage } from '../../../backend/uploads';
+} from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { usePartsIndex } from '../../../gear/usePartsIndex';
-import { Button } from '../../../kit/Button';
-import { ImageUrlField } from '../../../kit/ImageUrlField';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { ModalDialog } from '../../../kit/ModalDialog';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { ImageUrlField } from '../../../kit/fields/ImageUrlField';
+import { TextField } from '../../../kit/fields/TextField';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import {
   errorTextStyle,
   noticeBoxStyle,
   positiveTextStyle,
   subheadStyle,
   warningTextStyle,
-} from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+} from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { cleanMemberDeck } from '../draft/memberDecks';

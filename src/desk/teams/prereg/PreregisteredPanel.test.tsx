@@ -3,7 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
-import type { EventTeams, LineupEntry, RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { EventTeams, LineupEntry, RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { DeskCloud } from '../../store/context/deskCloud';
 import { TeamsTab } from '../roster/TeamsTab';

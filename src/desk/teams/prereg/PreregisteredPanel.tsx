@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { teamErrorMessage, type EventTeams, type RegisteredTeam } from '../../../backend/teamRegistrations';
+import { teamErrorMessage, type EventTeams, type RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findEntry, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import type { PartsIndex } from '../../../gear/partsIndex';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { teamListHandles } from '../draft/teamMembers';
 import { checkInEntry } from './checkInEntry';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { fetchReceiptImage } from '../../../backend/uploads';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle } from '../../../kit/styleTokens';
+import { fetchReceiptImage } from '../../../backend/client/uploads';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { errorTextStyle } from '../../../kit/style/styleTokens';
 import { errorMessage } from '../../../shared/errorMessage';
 
 type ReceiptDialogProps = { postId: string; team: string; receiptKey: string; onClose: () => void };

@@ -1,10 +1,10 @@
-import { registrationStatusText, type EventTeams, type RegisteredTeam } from '../../../backend/teamRegistrations';
+import { registrationStatusText, type EventTeams, type RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
 import { checkInReadiness } from '../draft/checkInReadiness';

@@ -1,4 +1,4 @@
-import type { TeamCheckinResult } from '../../../backend/teamRegistrations';
+import type { TeamCheckinResult } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import type { PartsIndex } from '../../../gear/partsIndex';

@@ -1,4 +1,4 @@
-import type { EventTeams, RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { EventTeams, RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import type { PartsIndex } from '../../../gear/partsIndex';

@@ -1,5 +1,5 @@
-import { parseRpcErrorCode } from '../../../backend/backendErrors';
-import { teamErrorMessage, type EventTeams, type TeamCheckinResult } from '../../../backend/teamRegistrations';
+import { parseRpcErrorCode } from '../../../backend/client/backendErrors';
+import { teamErrorMessage, type EventTeams, type TeamCheckinResult } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import type { PartsIndex } from '../../../gear/partsIndex';
 import { canonHandle } from '../../../shared/canonHandle';

@@ -1,5 +1,5 @@
-import type { EventTeams } from '../../../backend/teamRegistrations';
-import type { TopTeamsStatus } from '../../../backend/topTeams';
+import type { EventTeams } from '../../../backend/teams/teamRegistrations';
+import type { TopTeamsStatus } from '../../../backend/teams/topTeams';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { OnlineSeats } from '../draft/checkRoster';
 

@@ -1,4 +1,4 @@
-import type { RegisteredTeam } from '../../../backend/teamRegistrations';
+import type { RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import { canonHandle } from '../../../shared/canonHandle';
 import { normalizeName } from '../../../shared/texts';
 import type { teamListHandles } from '../draft/teamMembers';

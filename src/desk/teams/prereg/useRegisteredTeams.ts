@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { teamErrorMessage, type EventTeams } from '../../../backend/teamRegistrations';
+import { teamErrorMessage, type EventTeams } from '../../../backend/teams/teamRegistrations';
 import type { TournamentSession } from '../../store/deskStore';
 
 const FOCUS_PAUSE_MS = 60_000;

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, monoDigitsStyle, textInputStyle } from '../../../kit/styleTokens';
-import { useAskBeforeLeaving } from '../../../kit/useAskBeforeLeaving';
-import type { TournamentSession } from '../../store/deskStore';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
+import { errorTextStyle, monoDigitsStyle, textInputStyle } from '../../../kit/style/styleTokens';
 import type { NewTeam } from '../../store/actions/team/teamRoster';
-import { TOO_LATE_TEXT } from '../draft/teamDraft';
+import type { TournamentSession } from '../../store/deskStore';
 import { teamLineFormat } from '../draft/parseTeamLine';
 import { readTeamList, type PastedTeam } from '../draft/readTeamList';
+import { TOO_LATE_TEXT } from '../draft/teamDraft';
 
 const PLAYERS = [
   ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay'],

@@ -1,9 +1,9 @@
-import { cutText } from '../../../shared/cutText';
 import { useState, type ReactNode } from 'react';
-import type { AccountSummary } from '../../../backend/playerAccounts';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { Button } from '../../../kit/Button';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
+import { Button } from '../../../kit/controls/Button';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
 import { canonHandle } from '../../../shared/canonHandle';
+import { cutText } from '../../../shared/cutText';
 import { emptyTeamMember, MAX_NAME_LENGTH, type TeamDraftMember } from '../draft/teamDraft';
 import { PlayerSearchList, type HitNote } from '../search/PlayerSearchList';
 import { usePlayerSearch, type SearchAccounts } from '../search/usePlayerSearch';

@@ -3,14 +3,14 @@ import type { EventState, EventTeam } from '../../../engine/model/event';
 import { findEntry, findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { comboText } from '../../../gear/comboSlots';
-import { Button } from '../../../kit/Button';
-import { useReadOnly } from '../../../kit/ReadOnly';
-import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { useReadOnly } from '../../../kit/controls/ReadOnly';
+import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { formatPlayerCount } from '../../../shared/texts';
 import { EntryLabel } from '../../views/EntryLabel';
 import { TeamLogoTile } from '../../views/TeamLogoTile';
-import { PlaysForBadge } from '../official/PlaysForBadge';
 import { playsForLine, type KnownTeam } from '../official/playsFor';
+import { PlaysForBadge } from '../official/PlaysForBadge';
 
 type TeamRowProps = {
   t: EventState;

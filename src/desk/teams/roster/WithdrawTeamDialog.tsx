@@ -1,9 +1,9 @@
 import { useId, useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { errorTextStyle, noticeBoxStyle, subheadStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { errorTextStyle, noticeBoxStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';

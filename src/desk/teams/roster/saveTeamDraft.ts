@@ -1,10 +1,10 @@
-import { cutText } from '../../../shared/cutText';
-import type { LineupEntry } from '../../../backend/teamRegistrations';
+import type { LineupEntry } from '../../../backend/teams/teamRegistrations';
 import type { DeckCombo, EventState, EventTeamMember } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import type { IntegratedSets } from '../../../gear/partsIndex';
 import { newUuid } from '../../../platform/newUuid';
 import { canonHandle } from '../../../shared/canonHandle';
+import { cutText } from '../../../shared/cutText';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
 import { cleanMemberDeck } from '../draft/memberDecks';

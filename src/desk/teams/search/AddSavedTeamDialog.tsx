@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import type { ServerTeam } from '../../../backend/topTeams';
-import { Badge } from '../../../kit/Badge';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { Button } from '../../../kit/Button';
-import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import type { ServerTeam } from '../../../backend/teams/topTeams';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TopTeamsState } from '../../store/publish/topTeamsStore';
 import { ServerLogo } from '../official/ServerLogo';
 import { communityText, rosterText } from '../official/serverTeamTexts';

@@ -1,7 +1,7 @@
-import type { AccountSummary } from '../../../backend/playerAccounts';
-import { AuraAvatar } from '../../../kit/AuraAvatar';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { hintTextStyle } from '../../../kit/styleTokens';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
+import { AuraAvatar } from '../../../kit/people/AuraAvatar';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { hintTextStyle } from '../../../kit/style/styleTokens';
 import type { PlayerSearch } from './usePlayerSearch';
 
 const SHEET = `

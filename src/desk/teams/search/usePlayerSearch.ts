@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState, type KeyboardEvent } from 'react';
-import type { AccountSummary } from '../../../backend/playerAccounts';
+import type { AccountSummary } from '../../../backend/players/playerAccounts';
 
 export const PLAYER_SEARCH_WAIT_MS = 250;
 const MIN_CHARS = 2;

@@ -1,7 +1,7 @@
 import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { mutedTextStyle, sectionLabelStyle } from '../../../kit/styleTokens';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { mutedTextStyle, sectionLabelStyle } from '../../../kit/style/styleTokens';
 import { EntryLabel } from '../../views/EntryLabel';
 
 const SHEET = `

@@ -6,18 +6,18 @@ import { groupLetter } from '../../../engine/team/groupLetter';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
 import type { OverallTie, TeamStandingsGroup } from '../../../engine/team/teamStandings';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { errorTextStyle, mutedTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { errorTextStyle, mutedTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { entryName } from '../official/officialRoster';
 import { TopTeamsRecordStatus } from '../official/TopTeamsRecordStatus';
 import { ChampionTeam } from './ChampionTeam';
-import { TieOrderList } from './TieOrderList';
 import { standingsDecideText } from './tiebreakTexts';
 import { overallTieOrderPatch } from './tieOrder';
+import { TieOrderList } from './TieOrderList';
 
 const SHEET = `
 .bx-crown { display: grid; gap: var(--space-3); }

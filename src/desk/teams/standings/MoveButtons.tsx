@@ -1,5 +1,5 @@
-import { Button } from '../../../kit/Button';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { Button } from '../../../kit/controls/Button';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 
 const SHEET = `
 .bx-moves { display: inline-flex; flex: none; gap: 4px; }

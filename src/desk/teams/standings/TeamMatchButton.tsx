@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import type { EventState, Match, Stage } from '../../../engine/model/event';
 import { matchBoardRules, matchGamePoints, teamResultLegality } from '../../../engine/team/teamScoreLegality';
-import { classNames } from '../../../kit/classNames';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { classNames } from '../../../kit/style/classNames';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { teamMatchNotes } from './teamMatchNotes';

@@ -5,10 +5,10 @@ import { RANK_KEY_LABELS, swapChainItems } from '../../../engine/team/rankChain'
 import { isTeamSwiss, qualifiersPerGroup } from '../../../engine/team/teamGroups';
 import type { TeamStandingsEntry, TeamStandingsGroup } from '../../../engine/team/teamStandings';
 import { isOpenTieAt, tieClasses } from '../../../engine/team/tieClasses';
-import { Button } from '../../../kit/Button';
-import { classNames } from '../../../kit/classNames';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { classNames } from '../../../kit/style/classNames';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { warningTextStyle } from '../../../kit/style/styleTokens';
 import { signedNumber } from '../../../shared/signedNumber';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';

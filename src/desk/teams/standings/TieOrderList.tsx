@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { swapChainItems } from '../../../engine/team/rankChain';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { EntryLabel } from '../../views/EntryLabel';
 import { entryName } from '../official/officialRoster';
 import { MoveButtons } from './MoveButtons';

@@ -7,11 +7,11 @@ import {
   swapChainItems,
 } from '../../../engine/team/rankChain';
 import { presetRankChain, RANK_CHAIN_PRESETS, type RankChainPreset } from '../../../engine/team/teamFormatPreset';
-import { Badge } from '../../../kit/Badge';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { OptionChip } from '../../../kit/OptionChip';
-import { useReadOnly } from '../../../kit/ReadOnly';
-import { monoDigitsStyle, subheadStyle } from '../../../kit/styleTokens';
+import { OptionChip } from '../../../kit/controls/OptionChip';
+import { useReadOnly } from '../../../kit/controls/ReadOnly';
+import { Badge } from '../../../kit/layout/Badge';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { monoDigitsStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { MoveButtons } from './MoveButtons';
 import { rankRuleHint } from './tiebreakTexts';

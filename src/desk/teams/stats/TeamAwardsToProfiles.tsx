@@ -1,15 +1,15 @@
 import { useCallback, useState, type ReactNode } from 'react';
-import { resolveHandles } from '../../../backend/playerAccounts';
-import { confirmTeamAward, fetchEventTeamAwards, type TeamAwardOnProfile } from '../../../backend/playerAwards';
+import { resolveHandles } from '../../../backend/players/playerAccounts';
+import { confirmTeamAward, fetchEventTeamAwards, type TeamAwardOnProfile } from '../../../backend/players/playerAwards';
 import type { EventState } from '../../../engine/model/event';
 import { AWARD_CATALOG, type AwardKey } from '../../../engine/stats/awardCatalog';
 import { STATS_RULES_VERSION } from '../../../engine/stats/statsModel';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { monoDigitsStyle } from '../../../kit/styleTokens';
-import { useRead } from '../../../kit/useRead';
+import { Button } from '../../../kit/controls/Button';
+import { useRead } from '../../../kit/hooks/useRead';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { monoDigitsStyle } from '../../../kit/style/styleTokens';
 import { Refusal } from '../../views/Refusal';
 import { accountOf, awardFailureText, awardRows, handleText, isSameAward, staleAwards } from './awardRows';
 

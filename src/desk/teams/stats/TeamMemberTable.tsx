@@ -6,16 +6,16 @@ import { registrationNumbers } from '../../../engine/roster/registrationNumbers'
 import { formatAverage } from '../../../engine/stats/formatAverage';
 import { sumFinishes } from '../../../engine/stats/splitBattlePoints';
 import { teamMemberStats, type TeamMemberStatRow } from '../../../engine/stats/teamMemberStats';
-import { Card } from '../../../kit/Card';
-import { SelectField } from '../../../kit/SelectField';
-import { useMaxWidth } from '../../../kit/useMaxWidth';
+import { SelectField } from '../../../kit/fields/SelectField';
+import { useMaxWidth } from '../../../kit/hooks/useMaxWidth';
+import { Card } from '../../../kit/layout/Card';
 import {
   hintTextStyle,
   mutedTextStyle,
   numberCellStyle,
   tableCellStyle,
   tableHeadStyle,
-} from '../../../kit/styleTokens';
+} from '../../../kit/style/styleTokens';
 import { plural } from '../../../shared/texts';
 import { EntryLabel } from '../../views/EntryLabel';
 import { teamLabel } from '../draft/teamMembers';

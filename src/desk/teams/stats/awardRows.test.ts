@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { teamEventWhere } from '../../../../tests/kit/teamEventWhere';
-import type { ResolvedHandle } from '../../../backend/playerAccounts';
+import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import { awardRows, handleText, staleAwards, type Accounts } from './awardRows';
 
 const event = teamEventWhere({

@@ -1,5 +1,5 @@
-import type { TeamAwardOnProfile } from '../../../backend/playerAwards';
-import type { ResolvedHandle } from '../../../backend/playerAccounts';
+import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
+import type { TeamAwardOnProfile } from '../../../backend/players/playerAwards';
 import type { EventState } from '../../../engine/model/event';
 import type { AwardKey } from '../../../engine/stats/awardCatalog';
 import { eventStats } from '../../../engine/stats/eventStats';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { formatPoints } from '../../../shared/texts';
 
 type ConfirmButtonProps = {

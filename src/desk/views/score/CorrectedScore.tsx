@@ -1,8 +1,8 @@
 import type { Side } from '../../../engine/model/event';
 import { TAP_KIND_LABELS } from '../../../engine/ops/liveTaps';
 import { firstToWinner } from '../../../engine/ops/matchPoints';
-import { Button } from '../../../kit/Button';
-import { warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { warningTextStyle } from '../../../kit/style/styleTokens';
 import { ConfirmButton } from './ConfirmButton';
 import { confirmOverWarning, otherScorerNotice, replaceLiveWarning } from './DeskScorePanel.texts';
 import {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import type { EventState, Match, Side } from '../../../engine/model/event';
 import { matchWinner } from '../../../engine/standings/matchResult';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
-import { hintTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { hintTextStyle } from '../../../kit/style/styleTokens';
 import type { DeskTap } from '../../store/actions/eventOperations';
 import { CorrectedScore } from './CorrectedScore';
 import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';

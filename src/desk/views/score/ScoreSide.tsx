@@ -1,7 +1,7 @@
 import { FINISH_TYPES, PENALTY_POINTS, type FinishType } from '../../../engine/model/event';
 import { TAP_KIND_LABELS, type TapKind } from '../../../engine/ops/liveTaps';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
 import { OPP_PENALTY_LABEL } from './DeskScorePanel.texts';
 
 /** `onPress` is null where there is nothing to take back. */

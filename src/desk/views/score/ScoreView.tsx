@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import type { FinishCounts, Side } from '../../../engine/model/event';
 import type { TapKind } from '../../../engine/ops/liveTaps';
 import { unattributedPointsNote } from '../../../engine/ops/matchPoints';
-import { Button } from '../../../kit/Button';
-import { hintTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { hintTextStyle } from '../../../kit/style/styleTokens';
 import { ScoreSide, UndoButton, type Undo } from './ScoreSide';
 import type { ScoredMatch } from './useScoredMatch';
 

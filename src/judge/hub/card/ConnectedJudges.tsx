@@ -1,6 +1,6 @@
 import type { EventState } from '../../../engine/model/event';
 import { findEntry, findMatch } from '../../../engine/model/findInEvent';
-import { Badge } from '../../../kit/Badge';
+import { Badge } from '../../../kit/layout/Badge';
 import type { JudgesView } from '../panel/startJudgesPanel';
 
 type ConnectedJudgesProps = {

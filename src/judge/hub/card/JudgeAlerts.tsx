@@ -1,5 +1,5 @@
 import { createPortal } from 'react-dom';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import type { JudgesView } from '../panel/startJudgesPanel';
 import { FLOATING, ORPHAN_BUTTON, STALE_CONSOLE } from './judgesCardTexts';
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { Button } from '../../../kit/Button';
-import { OptionChip } from '../../../kit/OptionChip';
-import { QrCanvas } from '../../../kit/QrCanvas';
+import { QrCanvas } from '../../../kit/codes/QrCanvas';
+import { Button } from '../../../kit/controls/Button';
+import { OptionChip } from '../../../kit/controls/OptionChip';
 import { copyText } from '../../../platform/copyText';
 
 const QR_SHOW_MS = 60_000;

@@ -1,14 +1,14 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import type { TournamentSession } from '../../../desk/store/deskStore';
 import { deskOfPage } from '../../../desk/store/useTournament';
-import { Card } from '../../../kit/Card';
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { Card } from '../../../kit/layout/Card';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { holdKeepAwake } from '../../../platform/keepAwake';
 import { openJudgesPanel } from '../panel/openJudgesPanel';
 import type { JudgesPanel } from '../panel/startJudgesPanel';
 import { JudgeAlerts } from './JudgeAlerts';
-import { JUDGES_SHEET } from './judgesSheet';
 import { ADOPT_REFUSED, adoptQuestion } from './judgesCardTexts';
+import { JUDGES_SHEET } from './judgesSheet';
 import { PhoneJudgesCard } from './PhoneJudgesCard';
 
 type PhoneJudgesPanelProps = {

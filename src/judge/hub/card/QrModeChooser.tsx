@@ -1,4 +1,4 @@
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import type { QrMode } from '../panel/joinLink';
 import type { useJoinLink } from './useJoinLink';
 

@@ -1,4 +1,4 @@
-import { getBackend, hasBackend, subscribeRealtimeHeartbeat } from '../../../backend/backendClient';
+import { getBackend, hasBackend, subscribeRealtimeHeartbeat } from '../../../backend/client/backendClient';
 import { IMAGE_BASE_URL } from '../../../config';
 import { deskOfPage } from '../../../desk/store/useTournament';
 import { onWake } from '../../../platform/onWake';

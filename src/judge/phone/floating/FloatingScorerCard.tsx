@@ -1,8 +1,8 @@
 import { useEffect, useState, type ReactNode } from 'react';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { hintTextStyle, positiveTextStyle, textButtonStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { hintTextStyle, positiveTextStyle, textButtonStyle } from '../../../kit/style/styleTokens';
 import { floatingScorerApi, type OverlayStatus } from '../../../platform/floatingScorer';
 
 /** Read again whenever the judge comes back from the phone's settings. */

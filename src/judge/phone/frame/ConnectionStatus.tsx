@@ -1,5 +1,5 @@
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
 import type { PathStatus } from '../../channel/transport';
 import type { LinkStatus } from '../link/startJudgeLink';
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import type { Notice } from './mainNotice';
 
 /** Above the buttons of a match: always as high, whatever it says. A press shows all of it. */

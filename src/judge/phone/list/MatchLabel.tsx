@@ -1,5 +1,5 @@
 import type { Side } from '../../../engine/model/event';
-import { mutedTextStyle } from '../../../kit/styleTokens';
+import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { TeamLogo } from './TeamLogo';
 import { teamMatchLabel } from './teamMatchLabel';

@@ -1,10 +1,10 @@
 import { useState, type ReactNode } from 'react';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
-import { TextField } from '../../../kit/TextField';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { TextField } from '../../../kit/fields/TextField';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { mutedTextStyle, textButtonStyle } from '../../../kit/style/styleTokens';
 import { isolateName } from '../../../shared/isolateName';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { notCountedText } from '../delivery/notCountedText';

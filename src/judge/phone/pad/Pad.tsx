@@ -1,8 +1,8 @@
 import { useState, type ReactNode } from 'react';
 import { FINISH_TYPES, PENALTY_POINTS, type Side } from '../../../engine/model/event';
 import { TAP_KIND_LABELS, type TapKind } from '../../../engine/ops/liveTaps';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import type { Notice } from '../frame/mainNotice';
 import { NoticeLine } from '../frame/NoticeLine';
 import { otherSide, SIDES, type FinishPoints, type PadState } from './padState';

@@ -1,6 +1,6 @@
 import { useEffect, useState, type ReactNode } from 'react';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
 import type { Judging, JudgingState } from '../judging';

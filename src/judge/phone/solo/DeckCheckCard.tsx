@@ -1,9 +1,9 @@
 import { lazy, Suspense, useEffect, useState, type ComponentType } from 'react';
 import type { DeckCombo } from '../../../engine/model/event';
 import { comboText } from '../../../gear/comboText';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { hintTextStyle, warningTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
+import { hintTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { JudgeDeckCheck } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
 import { NoticeLine } from '../frame/NoticeLine';

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
 import { startShadeScoring, stopShadeScoring } from '../../../platform/shadeScoring';
 import { judgeChannelName } from '../../channel/judgeLink';
 import { lanHttpBase } from '../../channel/judgePaths';

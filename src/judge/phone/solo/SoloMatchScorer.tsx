@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import type { Side } from '../../../engine/model/event';
 import { unattributedPointsNote } from '../../../engine/ops/matchPoints';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import { isAndroidApp } from '../../../platform/nativeBridge';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { useBubbleScreen } from '../floating/bubbleScreen';
 import type { Notice } from '../frame/mainNotice';
 import type { Judging, JudgingState } from '../judging';
-import { Pad } from '../pad/Pad';
 import { pendingCount, tapsOf } from '../pad/madeTaps';
+import { Pad } from '../pad/Pad';
 import { sideCap, type FinishPoints } from '../pad/padState';
 import { ReleasePair, sharedMatchNotice, TakeOverCard, useLockHolder } from '../pad/TakeOver';
 import { DeckCheckCard } from './DeckCheckCard';

@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from 'react';
 import { BOARD_FINISH_POINTS, BOARD_FIRST_TO } from '../../../engine/team/boardRules';
 import { comboText } from '../../../gear/comboText';
-import { Button } from '../../../kit/Button';
-import { ModalDialog } from '../../../kit/ModalDialog';
-import { mutedTextStyle, textButtonStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
+import { mutedTextStyle, textButtonStyle } from '../../../kit/style/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
 import { teamMatchLabel } from '../list/teamMatchLabel';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../../kit/Button';
-import { Overlay } from '../../../kit/Overlay';
+import { Button } from '../../../kit/controls/Button';
+import { Overlay } from '../../../kit/dialogs/Overlay';
 import { isInApp } from '../../../platform/isInApp';
 import { JudgeFooter, JudgeHeader } from '../frame/JudgeFrame';
 import { TeamLogo } from '../list/TeamLogo';

@@ -1,8 +1,8 @@
 import type { Side } from '../../../engine/model/event';
-import { Badge } from '../../../kit/Badge';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
-import { mutedTextStyle } from '../../../kit/styleTokens';
+import { Button } from '../../../kit/controls/Button';
+import { Badge } from '../../../kit/layout/Badge';
+import { Card } from '../../../kit/layout/Card';
+import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { TeamLogo } from '../list/TeamLogo';
 import { SIDES } from '../pad/padState';

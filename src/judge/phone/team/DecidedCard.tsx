@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Button } from '../../../kit/Button';
-import { Card } from '../../../kit/Card';
+import { Button } from '../../../kit/controls/Button';
+import { Card } from '../../../kit/layout/Card';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { TeamLogo } from '../list/TeamLogo';
 import type { TeamActions } from './teamActions';

@@ -1,4 +1,4 @@
-import { capsLabelStyle } from '../../../kit/styleTokens';
+import { capsLabelStyle } from '../../../kit/style/styleTokens';
 import type { JudgeRoster } from '../../channel/judgeSnapshot';
 import { CaptainScreen } from './CaptainScreen';
 

@@ -1,5 +1,5 @@
 import type { Side } from '../../../engine/model/event';
-import { Button } from '../../../kit/Button';
+import { Button } from '../../../kit/controls/Button';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { TeamLogo } from '../list/TeamLogo';
 import { teamMatchLabel } from '../list/teamMatchLabel';

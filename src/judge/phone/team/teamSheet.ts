@@ -1,4 +1,4 @@
-import { injectStyleOnce } from '../../../kit/injectStyleOnce';
+import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 
 /** What only team matches show; the rest is the judge's own sheet. */
 const SHEET = `

@@ -1,8 +1,8 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
 import { teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
-import { Card } from '../../../../kit/Card';
-import { warningTextStyle } from '../../../../kit/styleTokens';
+import { Card } from '../../../../kit/layout/Card';
+import { warningTextStyle } from '../../../../kit/style/styleTokens';
 import { nextPowerOfTwo } from '../../../../shared/powersOfTwo';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';

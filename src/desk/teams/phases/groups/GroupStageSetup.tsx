@@ -5,10 +5,10 @@ import { maxRoundRobinRounds } from '../../../../engine/pairing/roundRobinSchedu
 import { DEFAULT_STADIUMS, suggestGroupFormats, type GroupPlan } from '../../../../engine/pairing/suggestGroupFormats';
 import { groupLetter } from '../../../../engine/team/groupLetter';
 import { activeTeamIds } from '../../../../engine/team/teamGroups';
-import { Button } from '../../../../kit/Button';
-import { Card } from '../../../../kit/Card';
-import { OptionChip } from '../../../../kit/OptionChip';
-import { blockLabelStyle, errorTextStyle } from '../../../../kit/styleTokens';
+import { Button } from '../../../../kit/controls/Button';
+import { OptionChip } from '../../../../kit/controls/OptionChip';
+import { Card } from '../../../../kit/layout/Card';
+import { blockLabelStyle, errorTextStyle } from '../../../../kit/style/styleTokens';
 import { nextPowerOfTwo } from '../../../../shared/powersOfTwo';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
@@ -20,8 +20,8 @@ import { NextStep } from '../NextStep';
 import { START_ALONE_TEXT } from '../phaseTexts';
 import { PresentCount } from '../PresentCount';
 import { BracketDrawCards } from './BracketDrawCards';
-import { GroupSecondPhase } from './GroupSecondPhase';
 import { bracketSizeText, suggestedPlans } from './groupPlans';
+import { GroupSecondPhase } from './GroupSecondPhase';
 
 /** Everything to decide before the first round of a round robin in brackets. */
 export function GroupStageSetup({ t, store }: { t: TeamEvent; store: TournamentSession }) {

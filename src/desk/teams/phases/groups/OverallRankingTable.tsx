@@ -2,9 +2,9 @@ import { useState } from 'react';
 import type { EventState } from '../../../../engine/model/event';
 import { groupLetter } from '../../../../engine/team/groupLetter';
 import type { TeamStandingsGroup } from '../../../../engine/team/teamStandings';
-import { Button } from '../../../../kit/Button';
-import { Card } from '../../../../kit/Card';
-import { numberCellStyle, tableCellStyle, tableHeadStyle } from '../../../../kit/styleTokens';
+import { Button } from '../../../../kit/controls/Button';
+import { Card } from '../../../../kit/layout/Card';
+import { numberCellStyle, tableCellStyle, tableHeadStyle } from '../../../../kit/style/styleTokens';
 import { signedNumber } from '../../../../shared/signedNumber';
 import { EntryLabel } from '../../../views/EntryLabel';
 

@@ -1,6 +1,6 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { isFinalBestOf5 } from '../../../../engine/team/boardRules';
-import { mutedTextStyle } from '../../../../kit/styleTokens';
+import { mutedTextStyle } from '../../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../../store/deskStore';
 import { Refusal } from '../../../views/Refusal';
 import { useSyncedAction } from '../../../views/useSyncedAction';

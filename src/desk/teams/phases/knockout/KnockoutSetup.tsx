@@ -5,8 +5,8 @@ import { isTeamSwiss, qualifiersPerGroup } from '../../../../engine/team/teamGro
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
 import { activeRows, teamStandings } from '../../../../engine/team/teamStandings';
 import { tieAcross } from '../../../../engine/team/tieClasses';
-import { Card } from '../../../../kit/Card';
-import { errorTextStyle, hintTextStyle, warningTextStyle } from '../../../../kit/styleTokens';
+import { Card } from '../../../../kit/layout/Card';
+import { errorTextStyle, hintTextStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
 import { useSyncedAction } from '../../../views/useSyncedAction';

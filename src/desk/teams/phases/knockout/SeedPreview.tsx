@@ -1,7 +1,7 @@
 import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
 import type { EventState } from '../../../../engine/model/event';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
-import { subheadStyle } from '../../../../kit/styleTokens';
+import { subheadStyle } from '../../../../kit/style/styleTokens';
 import { EntryLabel } from '../../../views/EntryLabel';
 
 type SeedPreviewProps = { t: EventState; seeds: readonly string[]; labelOf: (id: string) => string };

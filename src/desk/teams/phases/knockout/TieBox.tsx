@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { EventState } from '../../../../engine/model/event';
-import { classNames } from '../../../../kit/classNames';
+import { classNames } from '../../../../kit/style/classNames';
 import { TieOrderList } from '../../standings/TieOrderList';
 
 type TieBoxProps = {

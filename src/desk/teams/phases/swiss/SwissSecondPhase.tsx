@@ -1,7 +1,7 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
 import { activeTeamIds } from '../../../../engine/team/teamGroups';
-import { warningTextStyle } from '../../../../kit/styleTokens';
+import { warningTextStyle } from '../../../../kit/style/styleTokens';
 import { ordinal } from '../../../../shared/ordinal';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';

@@ -7,8 +7,8 @@ import {
   MAX_SWISS_ROUNDS,
   teamSwissRounds,
 } from '../../../../engine/team/teamSwissRoundPairings';
-import { Card } from '../../../../kit/Card';
-import { hintTextStyle, textButtonStyle, warningTextStyle } from '../../../../kit/styleTokens';
+import { Card } from '../../../../kit/layout/Card';
+import { hintTextStyle, textButtonStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
 import { useSyncedAction } from '../../../views/useSyncedAction';

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import type { EventTeams } from '../../../../backend/teamRegistrations';
+import type { EventTeams } from '../../../../backend/teams/teamRegistrations';
 import { inTime } from '../../../../shared/inTime';
 import type { TournamentSession } from '../../../store/deskStore';
 import { communitiesOf, linksOf, type Communities, type Source } from '../../official/playsFor';

@@ -1,0 +1,108 @@
+import { getBackend } from '../client/backendClient';
+import { errorCode, errorMessage, isColumnMissing } from '../client/backendErrors';
+import { dataOf, numberOf, rowsOf, textOf, type Row } from '../client/request';
+import {
+  boardPostColumns,
+  GRAND_OPTION_COLUMNS,
+  normalizeEventFormat,
+  TEAM_FORMAT_COLUMNS,
+  updateBoardPost,
+  writeForAnyServer,
+  type BoardPostPatch,
+  type EventFormat,
+  type PostStatus,
+} from './boardPosts';
+import { postStatusOf } from './eventFeed';
+
+/** A post on the events board as its organizer sees and edits it. */
+export type BoardPost = {
+  id: string;
+  slug: string | null;
+  title: string;
+  blurb: string | null;
+  location: string | null;
+  eventDate: string | null;
+  posterUrl: string | null;
+  tournamentId: string | null;
+  status: PostStatus;
+  decksPlayed: number | null;
+  published: boolean;
+  downpaymentRequired: boolean;
+  receiptRequired: boolean;
+  preregOpensAt: string | null;
+  preregClosesAt: string | null;
+  callTimeDisplay: string | null;
+  startTimeDisplay: string | null;
+  /** Null for an event of single players. */
+  teamSize: number | null;
+  eventFormat: EventFormat | null;
+  reserveRequired: boolean;
+};
+
+export type BoardPostInput = BoardPostPatch & { title: string };
+
+const NOT_VERIFIED_TEXT = 'You need a verified organization to post events.';
+
+const BASE_COLUMNS =
+  'id,slug,title,blurb,location,event_date,poster_url,tournament_id,status,published,decks_played'.split(',');
+/** Each server generation knows one group more. */
+const NEWER_COLUMNS = [GRAND_OPTION_COLUMNS, TEAM_FORMAT_COLUMNS, ['reserve_required']];
+
+function boardPostFromRow(row: Row): BoardPost {
+  return {
+    id: String(row.id),
+    slug: textOf(row.slug),
+    title: textOf(row.title) ?? '',
+    blurb: textOf(row.blurb),
+    location: textOf(row.location),
+    eventDate: textOf(row.event_date),
+    posterUrl: textOf(row.poster_url),
+    tournamentId: textOf(row.tournament_id),
+    status: postStatusOf(row.status),
+    decksPlayed: numberOf(row.decks_played),
+    published: Boolean(row.published),
+    downpaymentRequired: Boolean(row.downpayment_required),
+    receiptRequired: Boolean(row.receipt_required),
+    preregOpensAt: textOf(row.prereg_opens_at),
+    preregClosesAt: textOf(row.prereg_closes_at),
+    callTimeDisplay: textOf(row.call_time_display),
+    startTimeDisplay: textOf(row.start_time_display),
+    teamSize: numberOf(row.team_size),
+    eventFormat: normalizeEventFormat(row.event_format),
+    reserveRequired: Boolean(row.reserve_required),
+  };
+}
+
+/** The organization's posts, the latest event first, those without a date last. */
+export async function listOrgBoardPosts(orgId: string): Promise<BoardPost[]> {
+  const backend = await getBackend();
+  if (!backend) return [];
+  const read = (generations: number): Promise<unknown> => {
+    const columns = [...BASE_COLUMNS, ...NEWER_COLUMNS.slice(0, generations).flat()].join();
+    const posts = backend.from('community_events').select(columns).eq('org_id', orgId);
+    return dataOf(posts.order('event_date', { ascending: false, nullsFirst: false })).catch((error: unknown) => {
+      if (generations > 0 && isColumnMissing(error, NEWER_COLUMNS.flat())) return read(generations - 1);
+      throw error;
+    });
+  };
+  return rowsOf(await read(NEWER_COLUMNS.length)).map(boardPostFromRow);
+}
+
+/** With the same id, a second call after a lost answer leaves one post, as it was entered last. */
+export async function createBoardPost(orgId: string, input: BoardPostInput, id: string): Promise<void> {
+  const backend = await getBackend();
+  if (!backend) return;
+  const row = { id, org_id: orgId, ...boardPostColumns(input) };
+  try {
+    await writeForAnyServer(row, (columns) => dataOf(backend.from('community_events').insert(columns)));
+  } catch (error) {
+    if (errorCode(error) === '42501') throw new Error(NOT_VERIFIED_TEXT, { cause: error });
+    if (errorCode(error) !== '23505' || !errorMessage(error).includes('community_events_pkey')) throw error;
+    await updateBoardPost(id, input);
+  }
+}
+
+export async function deleteBoardPost(postId: string): Promise<void> {
+  const backend = await getBackend();
+  if (backend) await dataOf(backend.from('community_events').delete().eq('id', postId));
+}
