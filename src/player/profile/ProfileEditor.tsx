@@ -100,7 +100,8 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
     setSaving(true);
     try {
       const { signatureBey, ...texts } = draft;
-      const bey = picksBey && {
+      // Left out, the stored one stays: another device may have changed it.
+      const bey = signatureBey !== (filledFrom?.signatureBey ?? null) && {
         signatureBey: signatureToSave(signatureBey, parts.integrated) as PlayerAccount['signatureBey'],
       };
       const result = await saveProfile({ ...texts, ...bey }, filledFrom);

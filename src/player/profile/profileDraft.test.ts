@@ -39,10 +39,18 @@ test('nothing is written while the profile can not be read', async () => {
 });
 
 test.each([
-  { field: 'mia', sent: 'mia_new', because: 'another device changed it meanwhile' },
-  { field: 'mia_three', sent: 'mia_three', because: 'it was typed here' },
-])('the handle field says $field: $sent is sent, because $because', async ({ field, sent }) => {
-  vi.mocked(fetchMyPlayerAccount).mockResolvedValue({ ...mia, handle: 'mia_new' });
-  await saveProfile(typed({ handle: field }), mia);
-  expect(saveMyPlayerAccount).toHaveBeenCalledWith(expect.objectContaining({ handle: sent }));
+  {
+    typed: {},
+    sent: { handle: 'mia_new', avatarUrl: '/new.jpg' },
+    because: 'what was left alone stays as the other saved it',
+  },
+  {
+    typed: { handle: 'mia_three', avatarUrl: '/own.jpg' },
+    sent: { handle: 'mia_three', avatarUrl: '/own.jpg' },
+    because: 'it was changed here too',
+  },
+])('another device saved meanwhile, and this one sends $sent: $because', async ({ typed: change, sent }) => {
+  vi.mocked(fetchMyPlayerAccount).mockResolvedValue({ ...mia, handle: 'mia_new', avatarUrl: '/new.jpg' });
+  await saveProfile(typed(change), mia);
+  expect(saveMyPlayerAccount).toHaveBeenCalledWith(expect.objectContaining(sent));
 });

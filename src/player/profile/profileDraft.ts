@@ -17,6 +17,16 @@ export type ProfileDraft = {
   signatureBey: DeckCombo | null;
 };
 
+const TEXT_FIELDS = [
+  'handle',
+  'displayName',
+  'tagline',
+  'avatarUrl',
+  'bannerUrl',
+  'auraColor',
+  'signatureCombo',
+] as const;
+
 export const draftOf = (account: PlayerAccount | null): ProfileDraft => ({
   handle: account?.handle ?? '',
   displayName: account?.displayName ?? '',
@@ -41,7 +51,8 @@ export function signatureToSave(bey: DeckCombo | null, integrated: IntegratedSet
 
 /**
  * Saves what was typed over the account that the form was filled from. The account is read again first: another device
- * may have made a profile meanwhile, which then is `found` and nothing is written, or changed the handle, which stays.
+ * may have made a profile meanwhile, which then is `found` and nothing is written, or changed fields that were left
+ * alone here, which stay as it saved them.
  */
 export async function saveProfile(
   change: AccountChange,
@@ -49,6 +60,8 @@ export async function saveProfile(
 ): Promise<{ saved: PlayerAccount } | { found: PlayerAccount }> {
   const current = await fetchMyPlayerAccount();
   if (current && !filledFrom) return { found: current };
-  const keepsHandle = current && handleOf(change.handle) === filledFrom?.handle;
-  return { saved: await saveMyPlayerAccount(keepsHandle ? { ...change, handle: current.handle } : change) };
+  const sent = { ...change, handle: handleOf(change.handle) };
+  const [before, now] = [draftOf(filledFrom), draftOf(current)];
+  for (const field of TEXT_FIELDS) if (current && sent[field] === before[field]) sent[field] = now[field];
+  return { saved: await saveMyPlayerAccount(sent) };
 }
