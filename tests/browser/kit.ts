@@ -1,6 +1,6 @@
 import { spawn, type ChildProcess } from 'node:child_process';
 import { accessSync, constants, mkdtempSync, rmSync } from 'node:fs';
-import { createServer, type AddressInfo } from 'node:net';
+import { createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
@@ -65,13 +65,28 @@ function run(port: number, dataFolder: string, demo: boolean): Promise<{ server:
   });
 }
 
-export function freePort(): Promise<number> {
-  return new Promise((resolve) => {
-    const probe = createServer().listen(0, () => {
-      const { port } = probe.address() as AddressInfo;
-      probe.close(() => resolve(port));
-    });
+const FIRST_PORT = 20_000;
+
+/**
+ * A port that stays free while Korvanta is away. It lies below those that the system hands out by itself, and its
+ * neighbour is held as long as this process lives: that keeps the other tests away.
+ */
+export async function freePort(): Promise<number> {
+  let port = FIRST_PORT;
+  while (!(await hold(port + 1)) || !(await isFree(port))) port += 2;
+  return port;
+}
+
+const hold = (port: number): Promise<Server | null> =>
+  new Promise((resolve) => {
+    const server = createServer().unref();
+    server.once('error', () => resolve(null)).listen(port, () => resolve(server));
   });
+
+async function isFree(port: number): Promise<boolean> {
+  const server = await hold(port);
+  server?.close();
+  return server !== null;
 }
 
 /** Chromium as this machine has it; nothing is downloaded. */
