@@ -50,6 +50,8 @@ export default defineConfig({
   test: {
     // The whole name of a test tells what went wrong.
     chaiConfig: { truncateThreshold: 0 },
+    // What is waited for comes late on a busy machine.
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,

@@ -25,11 +25,11 @@ test('nobody deletes a post with its sign-ups without being told', async () => {
   render(<EventHistoryCard orgId="org" onOpenEvent={async () => {}} />);
 
   fireEvent.click(await screen.findByRole('button', { name: 'Delete' }));
-  await vi.waitFor(() => expect(alert).toHaveBeenCalledOnce());
+  await expect.poll(() => alert).toHaveBeenCalledOnce();
   expect(confirm).not.toHaveBeenCalled();
 
-  fireEvent.click(screen.getByRole('button', { name: 'Delete' }));
-  await vi.waitFor(() => expect(confirm).toHaveBeenCalledOnce());
+  fireEvent.click(await screen.findByRole('button', { name: 'Delete' }));
+  await expect.poll(() => confirm).toHaveBeenCalledOnce();
   expect(confirm).toHaveBeenCalledWith(
     expect.stringMatching(
       /^Delete “Test copy”\?.*\n\n⚠ Its post “Spring Cup” goes from the events board, too, with 23 sign-ups\.$/s,

@@ -1,7 +1,7 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { createClient, type RealtimeChannel, type SupabaseClient } from '@supabase/supabase-js';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import ws from 'ws';
 import { createChannels } from '../realtime/channels';
 import { testBackend, type TestBackend } from './testBackend';
@@ -56,26 +56,26 @@ test('what one says, the others of the room hear once: objects with accents, and
   const say = (event: string, payload: object) => echo.channel.send({ type: 'broadcast', event, payload });
   expect(await say('Größe 👍', { text: 'Zoë' })).toBe('ok');
   expect(await say('bytes', new Uint8Array([0, 255]).buffer)).toBe('ok');
-  await vi.waitFor(() => expect(desk.heard).toHaveLength(2));
+  await expect.poll(() => desk.heard).toHaveLength(2);
   expect(desk.heard[0]).toEqual(['Größe 👍', { text: 'Zoë' }]);
   expect([...new Uint8Array((desk.heard[1] as [string, ArrayBuffer])[1])]).toEqual([0, 255]);
-  await vi.waitFor(() => expect([phone.heard.length, echo.heard.length, stranger.heard.length]).toEqual([2, 2, 0]));
+  await expect.poll(() => [phone.heard.length, echo.heard.length, stranger.heard.length]).toEqual([2, 2, 0]);
 });
 
 test('everybody sees who is there, what they say about themselves now, and that they left', async () => {
   const desk = await enter('hall', 'organizer');
   await desk.channel.track({ match: null });
   const [phone, second] = [await enter('hall', 'j1'), await enter('hall', 'j1')];
-  await vi.waitFor(() => expect(phone.present()).toEqual({ organizer: [{ match: null }] }));
+  await expect.poll(() => phone.present()).toEqual({ organizer: [{ match: null }] });
   await phone.channel.track({ match: 1 });
   await second.channel.track({ match: 5 });
   await phone.channel.track({ match: 2 });
-  await vi.waitFor(() => expect(desk.present().j1).toEqual([{ match: 5 }, { match: 2 }]));
+  await expect.poll(() => desk.present().j1).toEqual([{ match: 5 }, { match: 2 }]);
   await phone.channel.untrack();
-  await vi.waitFor(() => expect(desk.present().j1).toEqual([{ match: 5 }]));
+  await expect.poll(() => desk.present().j1).toEqual([{ match: 5 }]);
   // A phone that just goes away has left too.
   await second.channel.socket.disconnect();
-  await vi.waitFor(() => expect(desk.present()).toEqual({ organizer: [{ match: null }] }));
+  await expect.poll(() => desk.present()).toEqual({ organizer: [{ match: null }] });
 });
 
 test('who is in no channel speaks over HTTP', async () => {
@@ -89,12 +89,12 @@ test('who is in no channel speaks over HTTP', async () => {
     realtime: { transport: ws as never },
   });
   await outsider.channel('kvt-judge:D4FT8B').httpSend('tap', { pts: 1 });
-  await vi.waitFor(() =>
-    expect(desk.heard).toEqual([
+  await expect
+    .poll(() => desk.heard)
+    .toEqual([
       ['tap', { pts: 3 }],
       ['tap', { pts: 1 }],
-    ]),
-  );
+    ]);
   expect((await post('', { messages: [{ ...message, private: true }] })).status).toBe(422);
   expect((await post('/nowhere', {})).status).toBe(404);
 });
@@ -112,7 +112,7 @@ test('broken frames reach nobody and end nothing', async () => {
   for (const text of [say('x', `{"a":${endless}}`), say('x'.repeat(256), '{}')]) socket.send(text);
   const frames = ['', '[]', '{"a":1}', '[null,null,"t","constructor",{}]', Buffer.from([3]), push('{'), push('null')];
   for (const frame of [...frames, push('{"fine":true}')]) socket.send(frame);
-  await vi.waitFor(() => expect(desk.heard).toEqual([['x', { fine: true }]]));
+  await expect.poll(() => desk.heard).toEqual([['x', { fine: true }]]);
   socket.terminate();
 });
 

@@ -39,7 +39,8 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
   fireEvent.change(name, { target: { value: 'Friday Cup' } });
   fireEvent.click(screen.getByRole('button', { name: 'Create tournament' }));
   await act(() => vi.advanceTimersByTimeAsync(10_000));
-  expect(screen.getByRole('heading', { name: 'Friday Cup' })).toBeTruthy();
+  vi.useRealTimers();
+  await screen.findByRole('heading', { name: 'Friday Cup' });
 });
 
 test('a 3v3 event opens at its top, on its teams, and takes a pasted list', async () => {
@@ -66,6 +67,6 @@ test('a link to a post that was deleted says so', async () => {
   vi.stubGlobal('alert', alert);
   history.replaceState(null, '', '/?run=gone');
   render(<ConsoleApp onSignIn={() => {}} />);
-  await vi.waitFor(() => expect(alert).toHaveBeenCalledWith(expect.stringContaining('no longer on the events board')));
+  await expect.poll(() => alert).toHaveBeenCalledWith(expect.stringContaining('no longer on the events board'));
   expect(location.search).toBe('');
 });

@@ -22,7 +22,7 @@ test.each([
   const before = following ? 'Following ✓' : 'Follow';
 
   const button = await screen.findByRole('button', { name: before, pressed: following });
-  await vi.waitFor(() => expect(button).toHaveProperty('disabled', false));
+  await expect.poll(() => button).toHaveProperty('disabled', false);
   fireEvent.click(button);
   await screen.findByText(meanwhile);
   expect(button.textContent).not.toBe(before);

@@ -42,5 +42,5 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   confirm.mockReturnValue(true);
   fireEvent.click(start());
   expect(longFinal().disabled).toBe(true);
-  await vi.waitFor(() => expect(desk.session.tournament!.rounds).toHaveLength(2));
+  await expect.poll(() => desk.session.tournament!.rounds).toHaveLength(2);
 });
