@@ -19,6 +19,7 @@ export function teamMatchNotes(event: EventState, match: Match, stage: Stage, ju
   const left = boardsAfter(a + b, rules.boards);
 
   const notes: MatchNote[] = [];
+  if (match.status !== 'final' && match.tableNo) notes.push({ text: `table ${match.tableNo}` });
   if (match.status !== 'final') notes.push({ text: judgeName ? `📱 Judge: ${judgeName}` : 'No judge yet' });
   if (rules.repick) notes.push({ text: 'best of 5', tone: 'accent' });
   if (match.status === 'live') notes.push({ text: 'live', tone: 'accent' });

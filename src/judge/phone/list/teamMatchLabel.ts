@@ -1,8 +1,8 @@
 import { groupLetter } from '../../../engine/team/groupLetter';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 
-/** "Group B · first to 2 boards". */
-export function teamMatchLabel({ ls, boards, stage, g, toWin, firstTo }: JudgeMatch): string {
+/** "Table 3 · Group B · first to 2 boards". */
+export function teamMatchLabel({ tableNo, ls, boards, stage, g, toWin, firstTo }: JudgeMatch): string {
   const wins = toWin ?? firstTo;
   const isLongFinal = ls !== undefined && boards !== undefined && ls < boards;
   const where = isLongFinal
@@ -12,5 +12,7 @@ export function teamMatchLabel({ ls, boards, stage, g, toWin, firstTo }: JudgeMa
       : g === undefined
         ? []
         : [`Group ${groupLetter(g)}`];
-  return [...where, `first to ${wins} board${wins === 1 ? '' : 's'}`].join(' · ');
+  return [...(tableNo ? [`Table ${tableNo}`] : []), ...where, `first to ${wins} board${wins === 1 ? '' : 's'}`].join(
+    ' · ',
+  );
 }
