@@ -61,18 +61,3 @@ export async function closeTransport(transport: JudgeTransport | null, { setTime
     new Promise<void>((resolve) => void setTimer(resolve, CLOSE_WAIT_MS)),
   ]);
 }
-
-/** The same transport, which calls `heard` before it hands over a message or a change of presence. */
-export function withActivity(transport: JudgeTransport, heard: () => void): JudgeTransport {
-  const first =
-    <Arguments extends unknown[]>(handler: (...given: Arguments) => void) =>
-    (...given: Arguments) => {
-      heard();
-      handler(...given);
-    };
-  return {
-    ...transport,
-    on: (event, handler) => transport.on(event, first(handler)),
-    onPresence: (handler) => transport.onPresence(first(handler)),
-  };
-}

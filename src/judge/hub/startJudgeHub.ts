@@ -1,6 +1,7 @@
 import type { PageTexts } from '../../platform/pageStorage';
 import { resolveTimers, type Timers } from '../../shared/timers';
 import { createAlarms } from '../channel/alarms';
+import { createConnection, type Ear } from '../channel/createConnection';
 import { hubHash, judgeChannelName, normalizeJudgeCode } from '../channel/judgeLink';
 import { allMatches, type JudgeSnapshot } from '../channel/judgeSnapshot';
 import {
@@ -20,15 +21,7 @@ import {
   type PresentJudge,
   type VoidReason,
 } from '../channel/messages';
-import {
-  closeTransport,
-  reconnectBackoffMs,
-  withActivity,
-  type ChannelStatus,
-  type Heartbeats,
-  type JudgeTransport,
-  type JudgeTransportFactory,
-} from '../channel/transport';
+import type { Heartbeats, JudgeTransportFactory } from '../channel/transport';
 import { createAdoptedHubs } from './adoptedHubs';
 import { createOtherHubs, SILENT_AFTER_MS, type HubCensus } from './otherHubs';
 
@@ -38,8 +31,6 @@ const LIST_RETRIES_MS = [1000, 2000, 4000];
 const TICK_MS = 15_000;
 const HELLO_ANSWER_MS = 1500;
 const ADOPTION_CHECK_MS = 4000;
-const RECONNECT_GAP_MS = 2500;
-const PROBE_MS = 3000;
 const ALIVE_MS = 30_000;
 const HEARTBEAT_ALIVE_MS = 60_000;
 /** Ids in a tick that tells other desks of a new round. */
@@ -102,21 +93,22 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   const { now } = timers;
   const ownHash = hubHash(key);
   const sv = makeRunId(random);
-  const alarms = createAlarms<'list' | `list ${number}` | 'tick' | 'hello' | 'adoptionCheck' | 'probe' | 'reconnect'>(
-    timers,
-  );
+  const alarms = createAlarms<'list' | `list ${number}` | 'tick' | 'hello' | 'adoptionCheck'>(timers);
   const others = createOtherHubs(now);
   const adopted = createAdoptedHubs(normalizeJudgeCode(code), ownHash, texts);
   const orphanKeys = new Map<HubHash, string>();
 
-  let transport: JudgeTransport | null = null;
-  let connection = 0;
+  const connection = createConnection({
+    ...timers,
+    random,
+    make: () =>
+      makeTransport?.(judgeChannelName(normalizeJudgeCode(code)), { presenceKey: DESK_KEY, ack: true }) ?? null,
+    listen,
+    onUp,
+    onDown: () => alarms.cancel('adoptionCheck'),
+  });
   let connectedSince = 0;
-  let isConnected = false;
   let hasLeft = false;
-  let attempts = 0;
-  let reconnectedAt = -Infinity;
-  let heardAt = -Infinity;
 
   let sq = 0;
   let listAt = -Infinity;
@@ -137,7 +129,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   }
 
   function send(event: DeskEvent, payload: object = {}) {
-    void transport?.send(event, { ...sender(), ...payload });
+    void connection.transport()?.send(event, { ...sender(), ...payload });
   }
 
   function listNumber() {
@@ -149,7 +141,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     const mine = ++sq;
     listAt = now();
     const list = { ...handlers.getState(), ...sender(), ...listNumber() };
-    const result = await transport?.send('matches', list, { timeout: LIST_TIMEOUT_MS });
+    const result = await connection.transport()?.send('matches', list, { timeout: LIST_TIMEOUT_MS });
     if (result === 'ok' || hasLeft) return;
     const delay = LIST_RETRIES_MS[attempt];
     if (delay === undefined) {
@@ -160,14 +152,14 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       return;
     }
     alarms.set(`list ${mine}`, delay, () => {
-      if (mine === sq && isConnected && isServing()) void sendList(attempt + 1);
+      if (mine === sq && connection.isUp() && isServing()) void sendList(attempt + 1);
     });
   }
 
   /** At most one list a second; the last one carries everything. */
   function changed() {
     if (alarms.isSet('list')) return;
-    const sendDue = () => void (isConnected && isServing() && sendList());
+    const sendDue = () => void (connection.isUp() && isServing() && sendList());
     const wait = listAt + LIST_GAP_MS - now();
     if (wait <= 0) sendDue();
     else alarms.set('list', wait, sendDue);
@@ -181,11 +173,11 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   /** Once for each connection: the phones send what they hold. */
   function resyncWhenDue() {
-    if (isConnected && isServing() && !isResyncSent) sendListAndResync();
+    if (connection.isUp() && isServing() && !isResyncSent) sendListAndResync();
   }
 
   function tick() {
-    if (!isConnected || !isServing() || sq === 0 || !handlers.running?.()) return;
+    if (!connection.isUp() || !isServing() || sq === 0 || !handlers.running?.()) return;
     if (now() - Math.max(listAt, tickAt) < TICK_MS) return;
     tickAt = now();
     send('tick', { sv, sq });
@@ -199,7 +191,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   }
 
   function track() {
-    if (!isConnected) return;
+    if (!connection.isUp()) return;
     const meta: OrganizerPresence = {
       judgeId: DESK_KEY,
       judgeName: 'Organizer',
@@ -209,7 +201,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       ...sender(),
       at: now(),
     };
-    transport?.track(meta);
+    connection.transport()?.track(meta);
   }
 
   /* Who may write */
@@ -247,7 +239,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   /** Nobody has heard the desk of these phones for a while. One without a hash may be theirs, where it takes such writes. */
   function isOrphaned(hash: HubHash, keylessMayServe: boolean): boolean {
-    const state = transport?.presenceState() ?? {};
+    const state = connection.transport()?.presenceState() ?? {};
     for (const meta of presenceMetas(state, DESK_KEY)) {
       if (meta.hk === hash || meta.hks?.includes(hash)) others.hear({ hk: hash });
       if (!meta.hk) others.hearKeyless();
@@ -259,7 +251,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   async function answerWhenTaken(cid: string | undefined, taken: Taken) {
     try {
-      if ((await taken) && cid && !hasLeft) send('ack', { cid, sv, sq });
+      if ((await taken) && cid) send('ack', { cid, sv, sq });
     } catch (error) {
       // No answer: the phone keeps the write and sends it again.
       console.error('[judge hub]', error);
@@ -276,7 +268,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     final2(write) {
       if (!mayWrite(write, write.cid)) return;
       const answer = (event: DeskEvent, fields: object = {}) => {
-        if (write.cid && !hasLeft) send(event, { cid: write.cid, ...fields });
+        if (write.cid) send(event, { cid: write.cid, ...fields });
       };
       handlers.onFinal2(write, {
         ack: () => answer('ack'),
@@ -348,7 +340,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   }
 
   function readPresence() {
-    const state = transport?.presenceState() ?? {};
+    const state = connection.transport()?.presenceState() ?? {};
     for (const meta of presenceMetas(state, DESK_KEY)) {
       if (!meta.hk) others.hearKeyless();
       meetHub(meta);
@@ -366,52 +358,28 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   /* The connection */
 
-  function connect() {
-    if (!makeTransport) return;
-    const mine = ++connection;
-    const isCurrent = () => !hasLeft && mine === connection;
+  function listen(ear: Ear) {
     connectedSince = now();
-    isConnected = false;
     isResyncSent = false;
     isCheckingAdopted = adopted.hashes().length > 0;
-    const channel = makeTransport(judgeChannelName(normalizeJudgeCode(code)), { presenceKey: DESK_KEY, ack: true });
-    transport = withActivity(channel, () => {
-      if (isCurrent()) heardAt = now();
-    });
     for (const event of PHONE_EVENTS) {
-      transport.on(event, (payload) => {
-        const write = isCurrent() ? readPhoneMessage(event, payload) : null;
+      ear.on(event, (payload) => {
+        const write = readPhoneMessage(event, payload);
         if (write) (fromPhones[event] as (write: object) => void)(write);
       });
     }
-    transport.on('matches', (payload) => {
-      const message = isCurrent() ? readDeskMessage('matches', payload) : null;
+    ear.on('matches', (payload) => {
+      const message = readDeskMessage('matches', payload);
       if (message) hearList(message);
     });
-    transport.on('tick', (payload) => {
-      const message = isCurrent() ? readDeskMessage('tick', payload) : null;
+    ear.on('tick', (payload) => {
+      const message = readDeskMessage('tick', payload);
       if (message) hearTick(message);
     });
-    transport.onPresence(() => {
-      if (isCurrent()) readPresence();
-    });
-    transport.onStatus((status) => {
-      if (isCurrent()) follow(status);
-    });
-    transport.connect();
+    ear.onPresence(readPresence);
   }
 
-  function follow(status: ChannelStatus) {
-    if (status !== 'SUBSCRIBED') {
-      isConnected = false;
-      alarms.set('reconnect', reconnectBackoffMs(attempts, random), () => void connectAgain());
-      attempts++;
-      return;
-    }
-    attempts = 0;
-    alarms.cancel('reconnect');
-    isConnected = true;
-    heardAt = now();
+  function onUp() {
     if (adopted.hashes().length > 0) {
       isCheckingAdopted = true;
       alarms.cancel('adoptionCheck');
@@ -423,43 +391,22 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   }
 
   function endAdoptionCheck() {
-    const desks = presenceMetas(transport?.presenceState() ?? {}, DESK_KEY);
+    const desks = presenceMetas(connection.transport()?.presenceState() ?? {}, DESK_KEY);
     adopted.drop(desks.flatMap(({ hk, hks = [] }) => (hk === ownHash ? [] : hks)));
     isCheckingAdopted = false;
     saveAdopted();
     if (adopted.hashes().length > 0) sendListAndResync();
   }
 
-  async function connectAgain() {
-    reconnectedAt = now();
-    isConnected = false;
-    for (const name of ['probe', 'reconnect', 'adoptionCheck'] as const) alarms.cancel(name);
-    const old = transport;
-    const mine = ++connection;
-    await closeTransport(old, timers);
-    if (!hasLeft && mine === connection) connect();
-  }
-
-  function reconnect(force = false) {
-    if (hasLeft || !makeTransport || (!force && now() - reconnectedAt < RECONNECT_GAP_MS)) return;
-    attempts = 0;
-    void connectAgain();
-  }
-
   /** A laptop that slept may hold a connection that died without a word. */
   function wake() {
-    if (hasLeft) return;
-    if (!isConnected) return reconnect();
-    if (now() - heardAt < ALIVE_MS || now() - (heartbeats?.lastOkAt() ?? 0) < HEARTBEAT_ALIVE_MS) return;
-    if (alarms.isSet('probe')) return;
-    const wokenAt = now();
+    if (!connection.isUp()) return connection.reconnect();
+    if (connection.heardWithin(ALIVE_MS) || now() - (heartbeats?.lastOkAt() ?? 0) < HEARTBEAT_ALIVE_MS) return;
     track();
-    alarms.set('probe', PROBE_MS, () => {
-      if (heardAt < wokenAt) reconnect(true);
-    });
+    connection.probe();
   }
 
-  connect();
+  connection.connect();
   if (adopted.hashes().length > 0) handlers.onAdopted?.(adopted.hashes());
   keepTicking();
   const stopHeartbeats = heartbeats?.subscribe(() => tick());
@@ -472,13 +419,13 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       if (isServing()) return changed();
       const ids = allMatches(handlers.getState()).map(({ id }) => id);
       const number = listNumber();
-      if (isConnected && number.tip !== undefined && ids.length > 0) {
+      if (connection.isUp() && number.tip !== undefined && ids.length > 0) {
         send('tick', { ...number, ids: ids.slice(-TICK_IDS) });
       }
     },
     /** This desk took a round back. */
     gone(roundId: string) {
-      if (isConnected && roundId) send('tick', { ...listNumber(), gone: roundId });
+      if (connection.isUp() && roundId) send('tick', { ...listNumber(), gone: roundId });
     },
     resync: () => send('resync'),
     /** Takes over the phones of a desk that fell silent. */
@@ -495,22 +442,24 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     isServing,
     /** The page became visible, or the laptop is online again. */
     wake,
-    reconnect,
+    reconnect: connection.reconnect,
     /** Null where there is no way through the hall's Wi-Fi. */
     lanJudgeIds(): string[] | null {
-      const lan = hasLeft ? undefined : transport?.pathRosters?.().find(({ kind }) => kind === 'lan');
+      const lan = connection
+        .transport()
+        ?.pathRosters?.()
+        .find(({ kind }) => kind === 'lan');
       return lan ? Object.keys(lan.state).filter((id) => id !== DESK_KEY) : null;
     },
     census(): HubCensus | null {
-      if (hasLeft || !transport) return null;
-      return others.census(transport.presenceState(), (hash) => hash === ownHash || adopted.has(hash));
+      const transport = connection.transport();
+      return transport && others.census(transport.presenceState(), (hash) => hash === ownHash || adopted.has(hash));
     },
     leave() {
       hasLeft = true;
-      isConnected = false;
       alarms.cancelAll();
       stopHeartbeats?.();
-      void transport?.close();
+      connection.leave();
     },
   };
 }

@@ -3,6 +3,7 @@ import type { PageTexts } from '../../../platform/pageStorage';
 import { createThrottle } from '../../../shared/createThrottle';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { createAlarms } from '../../channel/alarms';
+import { createConnection } from '../../channel/createConnection';
 import { normalizeJudgeCode } from '../../channel/judgeCode';
 import { hubHash, isKnownV2Hub, judgeChannelName, markV2Hub } from '../../channel/judgeLink';
 import { allMatches, type JudgeSnapshot } from '../../channel/judgeSnapshot';
@@ -18,16 +19,7 @@ import {
   type VoidReason,
   type WriteKind,
 } from '../../channel/messages';
-import {
-  closeTransport,
-  reconnectBackoffMs,
-  withActivity,
-  type ChannelStatus,
-  type Heartbeats,
-  type JudgeTransport,
-  type JudgeTransportFactory,
-  type PathStatus,
-} from '../../channel/transport';
+import type { Heartbeats, JudgeTransportFactory, PathStatus } from '../../channel/transport';
 import { createDeskWatch, type NoHubReason } from './deskWatch';
 import type { JudgeMirror } from './judgeMirror';
 import { eventOf, highestCount, type JudgeWrite, type Pending } from './outbox';
@@ -36,12 +28,12 @@ import { createOwnPresence } from './ownPresence';
 import { createResends } from './resends';
 
 const HELLO_GAP_MS = 5000;
-const WAKE_GAP_MS = 2500;
+const SEND_AGAIN_GAP_MS = 2500;
 const SYNCING_AFTER_MS = 5000;
 const DENIED_AFTER_MS = 4000;
 const CLAIM_SETTLE_MS = 4000;
 const RUNNING_SCORE_MS = 300;
-const PROBE_MS = 3000;
+const OWN_SETTLE_MS = 3000;
 const ALIVE_MS = 30_000;
 
 export type Judge = { id: string; name: string; /** Empty: joined by a typed code. */ token: string };
@@ -133,17 +125,9 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   const topic = judgeChannelName(normalizeJudgeCode(code));
   const linkId = makeRunId(random);
   const ownHash = hubHash(judge.token);
-  const alarms = createAlarms<
-    'runningScore' | 'reconnect' | 'syncing' | 'ownChanged' | 'hubGone' | 'probe' | `denied ${string}`
-  >(timers);
+  const alarms = createAlarms<'runningScore' | 'syncing' | 'ownChanged' | 'hubGone' | `denied ${string}`>(timers);
 
-  let transport: JudgeTransport | null = null;
-  let connection = 0;
-  let isConnected = false;
   let hasLeft = false;
-  let attempts = 0;
-  let reconnectedAt = -Infinity;
-  let heardAt = -Infinity;
   let helloAt = -Infinity;
   let wokenAt = -Infinity;
 
@@ -185,12 +169,38 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   });
   const resends = createResends({ ...timers, random, isWaiting: () => outbox.pending.size > 0, sendAll });
   const presence = createOwnPresence({ ...timers, track });
-  const live = createThrottle<JudgeWire>((wire) => isConnected && send(wire), timers);
+  const live = createThrottle<JudgeWire>((wire) => connection.isUp() && send(wire), timers);
+  const connection = createConnection({
+    ...timers,
+    random,
+    make: () => makeTransport(topic, { presenceKey: judge.id }),
+    listen(ear) {
+      desks.connecting();
+      for (const event of DESK_EVENTS) {
+        ear.on(event, (payload) => {
+          const message = readDeskMessage(event, payload);
+          if (message) (heard[event] as (message: object) => void)(message);
+        });
+      }
+      ear.onPresence(readPresence);
+    },
+    onUp() {
+      handlers.onStatus?.('connected');
+      presence.connected();
+      hello(true);
+      sendEverything();
+      resends.restart();
+    },
+    onDown() {
+      handlers.onStatus?.('reconnecting');
+      handlers.onOrganizer?.(false);
+    },
+  });
 
   /* Sending */
 
   function send({ event, payload }: JudgeWire) {
-    void transport?.send(event, payload);
+    void connection.transport()?.send(event, payload);
   }
 
   const signed = (event: string, id: string, write: object): JudgeWire => ({
@@ -206,7 +216,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   const waitingWires = () => outbox.order().map((id) => wireOf(id, outbox.pending.get(id)!));
 
   function sendAll() {
-    if (outbox.isReady() && isConnected) waitingWires().forEach(send);
+    if (outbox.isReady() && connection.isUp()) waitingWires().forEach(send);
   }
 
   function sendFound() {
@@ -273,7 +283,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   }
 
   function track() {
-    if (!isConnected) return;
+    if (!connection.isUp()) return;
     trackedOwn = desks.isPresent();
     const inMatches = [...outbox.pending.values()].flatMap(({ list, write }) =>
       list !== 'dc' && typeof write.matchId === 'string' ? [write.matchId] : [],
@@ -288,11 +298,12 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       ...(trackedOwn && { own: true }),
       ...(isSyncing && { syncing: true, pm: [...new Set(inMatches)] }),
     };
-    transport?.track(meta);
+    connection.transport()?.track(meta);
   }
 
   function hello(isUrgent = false): boolean {
-    if (!transport || hasLeft || (!isUrgent && now() - helloAt < HELLO_GAP_MS)) return false;
+    const transport = connection.transport();
+    if (!transport || (!isUrgent && now() - helloAt < HELLO_GAP_MS)) return false;
     helloAt = now();
     void transport.send('hello', { judgeId: judge.id, ...(ownHash && { hk: ownHash }) });
     return true;
@@ -373,99 +384,30 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   };
 
   function readPresence() {
-    const isServed = desks.readPresence(transport?.presenceState() ?? {});
+    const isServed = desks.readPresence(connection.transport()?.presenceState() ?? {});
     if (presence.isHeld()) presence.endHold();
     else if (desks.isPresent() !== trackedOwn) {
-      alarms.set('ownChanged', PROBE_MS, () => {
+      alarms.set('ownChanged', OWN_SETTLE_MS, () => {
         if (desks.isPresent() !== trackedOwn) presence.ask();
       });
     }
     handlers.onOrganizer?.(isServed);
   }
 
-  /* The connection */
-
-  function connect() {
-    const mine = ++connection;
-    const isCurrent = () => !hasLeft && mine === connection;
-    isConnected = false;
-    desks.connecting();
-    transport = withActivity(makeTransport(topic, { presenceKey: judge.id }), () => {
-      if (isCurrent()) heardAt = now();
-    });
-    for (const event of DESK_EVENTS) {
-      transport.on(event, (payload) => {
-        const message = isCurrent() ? readDeskMessage(event, payload) : null;
-        if (message) (heard[event] as (message: object) => void)(message);
-      });
-    }
-    transport.onPresence(() => {
-      if (isCurrent()) readPresence();
-    });
-    transport.onStatus((status) => {
-      if (isCurrent()) follow(status);
-    });
-    transport.connect();
-  }
-
-  function follow(status: ChannelStatus) {
-    if (status === 'SUBSCRIBED') {
-      attempts = 0;
-      alarms.cancel('reconnect');
-      isConnected = true;
-      heardAt = now();
-      handlers.onStatus?.('connected');
-      presence.connected();
-      hello(true);
-      sendEverything();
-      resends.restart();
-      return;
-    }
-    isConnected = false;
-    handlers.onStatus?.('reconnecting');
-    handlers.onOrganizer?.(false);
-    alarms.set('reconnect', reconnectBackoffMs(attempts, random), () => void connectAgain());
-    attempts++;
-  }
-
-  async function connectAgain() {
-    reconnectedAt = now();
-    isConnected = false;
-    alarms.cancel('probe');
-    alarms.cancel('reconnect');
-    const old = transport;
-    const mine = ++connection;
-    transport = null;
-    await closeTransport(old, timers);
-    if (!hasLeft && mine === connection) connect();
-  }
-
-  function reconnect(force = false) {
-    if (hasLeft || (!force && now() - reconnectedAt < WAKE_GAP_MS)) return;
-    attempts = 0;
-    handlers.onStatus?.('reconnecting');
-    void connectAgain();
-  }
-
   /** A phone that slept may hold a connection that died without a word. */
   function wake() {
-    if (hasLeft) return;
-    if (!isConnected) return reconnect();
-    const isAlive = now() - Math.max(heardAt, heartbeats?.lastOkAt() ?? 0) < ALIVE_MS;
+    if (!connection.isUp()) return connection.reconnect();
+    const isAlive = connection.heardWithin(ALIVE_MS) || now() - (heartbeats?.lastOkAt() ?? 0) < ALIVE_MS;
     if (isAlive && desks.heardOwnWithin(ALIVE_MS)) return;
     hello();
-    if (isAlive) return;
-    const woken = { at: now(), connection };
-    alarms.set('probe', PROBE_MS, () => {
-      if (woken.connection === connection && heardAt < woken.at) reconnect(true);
-    });
+    if (!isAlive) connection.probe();
   }
 
   const stopWaking = world.onWake?.(() => {
     wake();
     if (outbox.takeFromOtherTabs()) sendFound();
     if (outbox.pending.size === 0) return;
-    if (isConnected && now() - wokenAt >= WAKE_GAP_MS) {
+    if (connection.isUp() && now() - wokenAt >= SEND_AGAIN_GAP_MS) {
       wokenAt = now();
       sendEverything();
     }
@@ -473,7 +415,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   });
 
   // Whoever starts a link has it in hand before it says anything.
-  queueMicrotask(() => hasLeft || connect());
+  queueMicrotask(connection.connect);
   watchSyncing();
 
   return {
@@ -538,7 +480,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       presence.ask();
     },
 
-    reconnect,
+    reconnect: connection.reconnect,
     wake,
     /** Asks for a match list; false when the last question was just now. */
     ask: () => hello(),
@@ -558,7 +500,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       [...outbox.pending.values()].flatMap(({ write }) =>
         write.reopen && typeof write.matchId === 'string' ? [write.matchId] : [],
       ),
-    pathStatus: (): PathStatus[] | null => transport?.pathStatus?.(ownHash) ?? null,
+    pathStatus: (): PathStatus[] | null => connection.transport()?.pathStatus?.(ownHash) ?? null,
     /** What is unanswered stays on the phone. */
     leave() {
       hasLeft = true;
@@ -567,7 +509,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       resends.stop();
       presence.stop();
       stopWaking?.();
-      void transport?.close();
+      connection.leave();
     },
   };
 }
