@@ -56,12 +56,12 @@ if (!judging) void reloadStaleBundle();
 takeJudgeKey();
 void startApp(root);
 
-/** The key of a judge link goes into storage and out of the address, which people show around. */
+/** The key of a judge link goes into storage and out of the address, which people show around. A reload needs one of them. */
 function takeJudgeKey(): void {
   const key = query.get('k');
   if (!judgeLink || key === null) return;
   const code = query.get('judge');
-  if (code) saveJudgeKey(code, key);
+  if (code && !saveJudgeKey(code, key)) return;
   const address = new URL(location.href);
   address.searchParams.delete('k');
   history.replaceState(history.state, '', address);

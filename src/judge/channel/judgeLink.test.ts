@@ -1,15 +1,17 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { memoryTexts } from '../../../tests/kit/memoryTexts';
 import {
   classifyJudgeLink,
   hubHash,
   judgeCodeForEvent,
   judgeJoinLink,
+  judgeKeyForCode,
   judgeKeyForEvent,
   keyFromJudgeLink,
   lanLinkSuffix,
   parseLanCandidate,
   parseLanList,
+  saveJudgeKey,
 } from './judgeLink';
 
 test.each([
@@ -25,6 +27,12 @@ test('a laptop keeps its key, and has none where it cannot keep it', () => {
   expect(judgeKeyForEvent('e1', { get: () => null, set: () => false })).toBe('');
   expect(hubHash(key)).toMatch(/^[0-9a-f]{8}$/);
   expect(hubHash('')).toBeUndefined();
+});
+
+test('where the browser stores nothing, the key of a scanned link lasts as long as the page', () => {
+  vi.stubGlobal('localStorage', null);
+  expect(saveJudgeKey('d4f-t8b', 'ab12')).toBe(false);
+  expect(judgeKeyForCode('D4FT8B')).toBe('ab12');
 });
 
 test.each([

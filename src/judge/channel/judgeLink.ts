@@ -11,7 +11,7 @@ import type { HubHash } from './messages';
  * laptop, which only the link in the QR code carries. Codes are the same on every desk; keys never are.
  */
 
-export { normalizeJudgeCode, saveJudgeKey } from './judgeCode';
+export { judgeKeyForCode, normalizeJudgeCode, saveJudgeKey } from './judgeCode';
 export { lanLinkSuffix, parseLanCandidate, parseLanList, sameLanInfo, type LanInfo } from './lanCandidates';
 
 /** Without I, L, O and U, which people misread. */
@@ -40,11 +40,6 @@ export function judgeKeyForEvent(eventId: string, texts: PageTexts = deviceTexts
 /** Names a desk on the channel without giving its key away. */
 export function hubHash(key: string | null | undefined): HubHash | undefined {
   return key ? fnv1a(key).toString(16).padStart(8, '0') : undefined;
-}
-
-/** Empty for a phone that joined by a typed code: it may look, not score. */
-export function judgeKeyForCode(code: string, texts: PageTexts = deviceTexts): string {
-  return texts.get(`kvt_judge_tok_j:${normalizeJudgeCode(code)}`) ?? '';
 }
 
 const tapsMark = (code: string) => `kvt_judge_v2:${normalizeJudgeCode(code)}`;

@@ -48,7 +48,8 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
     if (hasOpened.current) rememberJudgeSession(code, judge.name, openId);
   }, [code, judge, openId]);
 
-  const notice = mainNotice(state, judge.token !== '');
+  const isSaved = judging.link.isSaved();
+  const notice = mainNotice(state, judging);
   const tell = notice && (
     <output className={`kvt-tell kvt-tell--${notice.tone} ${notice.isBrief ? 'kvt-tell--big' : ''}`}>
       {notice.text}
@@ -97,6 +98,12 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
             <>
               {notice && !notice.isBrief && tell}
               {paths && isWifiDown && <WifiNotice paths={paths} />}
+              {!isSaved && (
+                <output className="kvt-tell">
+                  <b>This browser can’t save anything on this phone.</b> You can score: just keep this page open until
+                  each result is recorded.
+                </output>
+              )}
             </>
           }
         >
@@ -112,12 +119,14 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
       )}
       {floating.scorer}
       {isLeaving && (
-        <LeaveQuestion waiting={judging.waitingCount()} onStay={stay} onLeave={leave}>
-          Your spot is saved — pick this event back up from Home anytime, no re-scan needed.
+        <LeaveQuestion judging={judging} onStay={stay} onLeave={leave}>
+          {isSaved
+            ? 'Your spot is saved — pick this event back up from Home anytime, no re-scan needed.'
+            : 'To come back to this event, scan its judge QR again.'}
         </LeaveQuestion>
       )}
       {isSwitching && (
-        <LeaveQuestion waiting={judging.waitingCount()} onStay={() => setSwitching(false)} onLeave={onLeave}>
+        <LeaveQuestion judging={judging} onStay={() => setSwitching(false)} onLeave={onLeave}>
           To come back to this event, scan its judge QR or type its code again.
         </LeaveQuestion>
       )}
@@ -155,16 +164,18 @@ function Reopening({ match, notice, onBack }: { match: JudgeMatch; notice: React
 }
 
 /** Its children say how to come back. */
-type LeaveQuestionProps = { waiting: number; onStay: () => void; onLeave: () => void; children: ReactNode };
+type LeaveQuestionProps = { judging: Judging; onStay: () => void; onLeave: () => void; children: ReactNode };
 
-function LeaveQuestion({ waiting, onStay, onLeave, children }: LeaveQuestionProps) {
+function LeaveQuestion({ judging, onStay, onLeave, children }: LeaveQuestionProps) {
   return (
     <ModalDialog title="Leave judging?" onClose={onStay} width={440}>
       <div className="bx-stack">
-        {waiting > 0 && (
+        {judging.waitingCount() > 0 && (
           <p className="kvt-tell kvt-tell--amber">
-            <b>The organizer doesn’t have everything yet.</b> What you scored last is saved on this phone, but it is
-            sent only while this event is open here.
+            <b>The organizer doesn’t have everything yet.</b>{' '}
+            {judging.link.isSaved()
+              ? 'What you scored last is saved on this phone, but it is sent only while this event is open here.'
+              : 'What you scored last is lost if you leave now.'}
           </p>
         )}
         <p>{children}</p>

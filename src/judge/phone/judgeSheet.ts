@@ -84,9 +84,9 @@ const SHEET = `
 }
 .kvt-pair:active { border-color: var(--accent); background: var(--ink-600); }
 .kvt-pair > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
-/* A number stays with its name. */
+/* A number stays with its name, and in one piece. */
 .kvt-player { display: inline-flex; gap: 0.4em; }
-.kvt-pair__no { color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
+.kvt-pair__no { flex: none; color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
 .kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
 .kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
 .kvt-team-row { display: flex; align-items: center; gap: var(--space-3); }

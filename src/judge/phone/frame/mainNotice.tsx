@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { notCountedText, type NotCountedNote } from '../delivery/notCountedText';
-import type { JudgingState } from '../judging';
+import type { Judging, JudgingState } from '../judging';
 
 export type Notice = {
   tone: 'loss' | 'amber' | 'win' | 'plain';
@@ -11,8 +11,9 @@ export type Notice = {
   more?: ReactNode;
 };
 
-/** The one thing a judge has to know now, the worst first; null when all is well. `hasKey`: this phone may score. */
-export function mainNotice(state: JudgingState, hasKey: boolean): Notice | null {
+/** The one thing a judge has to know now, the worst first; null when all is well. */
+export function mainNotice(state: JudgingState, { judge, link }: Judging): Notice | null {
+  const hasKey = judge.token !== '';
   const { wrongLaptop, isDenied, isRefusedByOld, delivery } = state;
   if (wrongLaptop && hasKey) return { tone: 'loss', text: <WrongLaptop isWaiting={wrongLaptop.queued} /> };
   if (isDenied) {
@@ -54,7 +55,13 @@ export function mainNotice(state: JudgingState, hasKey: boolean): Notice | null 
     case 'delivered':
       return { tone: 'win', text: '✓ Result recorded by the organizer', isBrief: true };
     case 'stalled':
-      return { tone: 'amber', text: '💾 Saved on this phone — reconnecting to the organizer…', isBrief: true };
+      return {
+        tone: 'amber',
+        text: link.isSaved()
+          ? '💾 Saved on this phone — reconnecting to the organizer…'
+          : '⏳ Not sent yet: keep this page open — reconnecting to the organizer…',
+        isBrief: true,
+      };
     case 'sending':
       return { tone: 'amber', text: '⏳ Sending result to the organizer…', isBrief: true };
     case 'voided':

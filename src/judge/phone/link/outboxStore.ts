@@ -36,6 +36,7 @@ export function createOutboxStore({ place, ownPrefix, texts, mirror, onMirrorRea
   let savedOrder: string[] = [];
   let stamp = 0;
   let isMirrorRead = mirror === null;
+  let isSaved = texts.set(place, texts.get(place));
 
   const local = parseOutbox(texts.get(place));
   if (local) {
@@ -89,7 +90,7 @@ export function createOutboxStore({ place, ownPrefix, texts, mirror, onMirrorRea
     const buildTime = buildTimeMs();
     const about = { at: now(), ...(isMirrorRead && { mc: stamp }), ...(buildTime > 0 && { mb: buildTime }) };
     const text = writes.size === 0 ? null : JSON.stringify(makeOutbox(writes, order(writes.keys()), about));
-    texts.set(place, text);
+    isSaved = texts.set(place, text);
     if (isMirrorRead) mirror?.put(place, stamp, text);
   }
 
@@ -97,6 +98,8 @@ export function createOutboxStore({ place, ownPrefix, texts, mirror, onMirrorRea
     pending: pending as ReadonlyMap<string, Pending>,
     /** Nothing that was restored may be sent before it is known to be the newest. */
     isReady: () => isMirrorRead,
+    /** False where the browser refuses its storage: what waits goes with the page. */
+    isSaved: () => isSaved,
     order: () => order(),
     /** Takes up what another tab of this phone has waiting: that one may be closed. False when there is nothing new. */
     takeFromOtherTabs(): boolean {

@@ -484,6 +484,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     wake,
     /** Asks for a match list; false when the last question was just now. */
     ask: () => hello(),
+    /** What waits outlives this page. */
+    isSaved: outbox.isSaved,
     /** No desk has answered the write. */
     isWaiting: (id: string) => outbox.pending.has(id),
     /** The desk took the write after it had made the newest list that is here. */
