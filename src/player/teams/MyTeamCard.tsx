@@ -82,6 +82,18 @@ export function MyTeamCard() {
   }
   useTeamRequests((request) => void answer(request));
 
+  /** Whoever is captain now, or the last player, is told what leaving does to the team. */
+  async function leave() {
+    try {
+      const my = await fetchMyTeam({ fresh: true });
+      read.setData(() => my);
+      setMaking(false);
+      if (my?.team) take({ do: 'leave', team: my.team });
+    } catch (error) {
+      say(teamRefusal(error), false);
+    }
+  }
+
   const my = read.data;
   if (!my)
     return (
@@ -103,7 +115,7 @@ export function MyTeamCard() {
               team={team}
               wantedDeck={wantedDeck}
               busy={state.busy}
-              onLeave={() => take({ do: 'leave', team })}
+              onLeave={leave}
               onChanged={(text, ok) => {
                 say(text, ok);
                 reload();

@@ -1,7 +1,7 @@
 import type { PlayerTeam, TeamEventRegistration } from '../../backend/teams/myTeam';
 import { registrationStatusText } from '../../backend/teams/teamRegistrations';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { Button } from '../../kit/controls/Button';
+import { AsyncButton } from '../../kit/controls/AsyncButton';
 import { formatPlayerCount } from '../../shared/texts';
 import { deckPlaces } from './myTeamSteps';
 import { PlayerTeamLogo, TeamStatusChip } from './PlayerTeamLogo';
@@ -18,7 +18,7 @@ type PlayerTeamSectionProps = {
   /** The event whose deck is to be picked now, and for the how manieth time somebody asked. */
   wantedDeck: { event: string; n: number };
   busy: string | null;
-  onLeave: () => void;
+  onLeave: () => Promise<void>;
   onChanged: (text: string, ok: boolean) => void;
 };
 
@@ -104,9 +104,9 @@ export function PlayerTeamSection({ team, wantedDeck, busy, onLeave, onChanged }
           </a>
         )}
         {myRole && (
-          <Button variant="ghost" disabled={busy !== null} onClick={onLeave}>
+          <AsyncButton variant="ghost" busyText="…" disabled={busy !== null} onClick={onLeave}>
             {busy === 'leave' ? '…' : 'Leave'}
-          </Button>
+          </AsyncButton>
         )}
       </div>
     </>
