@@ -183,6 +183,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   if (playerApp.isOpen && !isStarting) {
     return (
       <PlayerApp
+        key={auth.user?.id}
         canOrganize={session.isAdmin || session.orgId !== null}
         onHostEvent={playerApp.host}
         onSignIn={onSignIn}

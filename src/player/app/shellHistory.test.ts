@@ -62,6 +62,8 @@ test.each([
   { state: { kvtHost: true }, tab: 'home' },
   { state: { kvtTab: 'shop' }, tab: 'home' },
   { state: { kvtTab: 'events', other: 1 }, tab: 'events' },
-])('an entry with $state is $tab', ({ state, tab }) => {
-  expect(placeOf(state).kvtTab).toBe(tab);
+  { state: { kvtTab: 'events', kvtUser: 'mika' }, tab: 'events' },
+  { state: { kvtTab: 'events', kvtUser: 'noor' }, tab: 'home' },
+])('for mika, an entry with $state is $tab', ({ state, tab }) => {
+  expect(placeOf(state, 'mika').kvtTab).toBe(tab);
 });

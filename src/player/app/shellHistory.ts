@@ -24,6 +24,8 @@ export type Place = {
   /** A page inside the tab: the slug of a community, or a part of the profile. */
   kvtAt?: string;
   kvtSheet?: Sheet;
+  /** Who was there; nobody's when a guest was. */
+  kvtUser?: string | null;
 };
 
 export type Press = 'close' | { sheet: Sheet } | { popup: Sheet } | { tab: AppTab; at?: string };
@@ -47,8 +49,9 @@ export function stepFor(here: Place, press: Press): Step {
 
 export const isAppTab = (value: unknown): value is AppTab => APP_TAB_IDS.some((id) => id === value);
 
-/** The place that an entry holds. An entry that is not ours is Home. */
-export function placeOf(state: unknown): Place {
-  const isOurs = typeof state === 'object' && state !== null && 'kvtTab' in state && isAppTab(state.kvtTab);
-  return isOurs ? (state as Place) : { kvtTab: 'home' };
+/** The place that an entry holds. An entry that is not ours is Home, and so is one of whoever used this phone before. */
+export function placeOf(state: unknown, userId: string | null): Place {
+  const place = (state ?? {}) as Place;
+  const isOurs = isAppTab(place.kvtTab) && (!place.kvtUser || place.kvtUser === userId);
+  return isOurs ? place : { kvtTab: 'home' };
 }

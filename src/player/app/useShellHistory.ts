@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { currentUserId } from '../../backend/client/backendClient';
 import { tabTexts } from '../../platform/pageStorage';
 // Hears of Back before the shell does.
 import '../profile/useLeaveQuestion';
@@ -9,12 +10,14 @@ const LAST_TAB = 'kvt_tab';
 /** Another page that leads back here may have lost the entry's state: the tab was noted beside it. */
 function startPlace(): Place {
   if (new URLSearchParams(location.search).get('event')) return { kvtTab: 'events' };
-  const place = placeOf(history.state);
+  const place = placeOf(history.state, currentUserId());
   if (isAppTab((history.state as Partial<Place> | null)?.kvtTab)) return place;
   const [arrival] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   const last = arrival?.type === 'back_forward' ? tabTexts.get(LAST_TAB) : null;
   return isAppTab(last) ? { kvtTab: last } : place;
 }
+
+const entryOf = (place: Place): Place => ({ ...place, kvtUser: currentUserId() });
 
 /** The place that is shown, and the one way to change it. */
 export function useShellHistory(): [Place, (press: Press) => void] {
@@ -38,8 +41,8 @@ export function useShellHistory(): [Place, (press: Press) => void] {
         waiting.current = [];
         return history.back();
       }
-      if ('push' in step) history.pushState(step.push, '');
-      else history.replaceState(step.replace, '');
+      if ('push' in step) history.pushState(entryOf(step.push), '');
+      else history.replaceState(entryOf(step.replace), '');
       show('push' in step ? step.push : step.replace);
     },
     [show],
@@ -49,9 +52,9 @@ export function useShellHistory(): [Place, (press: Press) => void] {
     // A link to one event opens the board there once: after a reload the player is where they were.
     const address = new URL(location.href);
     address.searchParams.delete('event');
-    history.replaceState({ ...history.state, ...here.current }, '', address);
+    history.replaceState(entryOf(here.current), '', address);
     const popped = ({ state }: PopStateEvent) => {
-      const next = placeOf(state);
+      const next = placeOf(state, currentUserId());
       const late = waiting.current ?? [];
       waiting.current = null;
       show(next);
