@@ -10,10 +10,10 @@ import { mergeOpsById } from '../../../engine/ops/opLists';
 import type { DeskContext } from '../context/deskContext';
 import type { LocalEventRecord } from '../device/eventRecord';
 
-/** An op as an action asks for it; the log stamps the rest. */
-export type NewOp = OpDraft & { payload: object; wallClock?: string };
+/** An op as an action asks for it; the log stamps the rest. `lamport` is for what must come before others' ops. */
+export type NewOp = OpDraft & { payload: object; wallClock?: string; lamport?: number };
 
-const highestClock = (ops: Op[]) =>
+export const highestClock = (ops: Op[]) =>
   ops.reduce((highest, op) => (hasSoundClock(op) ? Math.max(highest, op.lamport) : highest), 0);
 
 type Stamp = Pick<DeskContext, 'newId' | 'deviceId' | 'clock'>;
@@ -21,12 +21,12 @@ type Stamp = Pick<DeskContext, 'newId' | 'deviceId' | 'clock'>;
 /** Gives ops their place in an event's order, after the highest clock value that this desk has seen there. */
 export function stampOps(items: NewOp[], tournamentId: string, tip: number, { newId, deviceId, clock }: Stamp): Op[] {
   const at = new Date(clock()).toISOString();
-  return items.map(({ type, payload, wallClock = at }, index) => ({
+  return items.map(({ type, payload, wallClock = at, lamport }, index) => ({
     opId: newId(),
     tournamentId,
     deviceId,
     // A log that somebody pushed to the end of the numbers goes on there; device and op ids keep the order.
-    lamport: Math.min(tip + 1 + index, Number.MAX_SAFE_INTEGER),
+    lamport: Math.min(lamport ?? tip + 1 + index, Number.MAX_SAFE_INTEGER),
     type,
     payload: withSoundTexts({ ...payload }),
     wallClock,
@@ -78,7 +78,7 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
       })) as NewOp[];
       const ops = stampOps(decorated, record.base.id, tip, context);
       if (!log.isDeleted() && ops.length > 0) {
-        tip = ops.at(-1)!.lamport;
+        tip = Math.max(tip, highestClock(ops));
         change({ ...record, ops: [...record.ops, ...ops] });
       }
       return ops.map((op) => op.opId);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
 import type { Match } from '../../../../engine/model/event';
 import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
@@ -395,4 +396,30 @@ test('a new team event plays by the rules of its size', async () => {
   const five = eventOf(await deskWith('5v5'));
   expect(five.format).toMatchObject({ teamSize: 5, bdAfterPd: 'decides', clinchRule: 'order' });
   expect(five.config.scoring.firstTo).toBe(3);
+});
+
+test('players whom another laptop added offline stand beside the teams, and the event stays theirs', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Team Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  await south.setOnline(false);
+  south.session.registerPlayer('Ana');
+  north.session.updateConfig(defaultTournamentConfig({ swissRounds: 4 }));
+  expect(await north.session.team.convertToTeams({ size: 3 })).toBeNull();
+  north.session.team.addTeams([{ name: 'Red', members: [{ name: 'Red One' }] }]);
+  await south.setOnline(true);
+  await hall.pass(20_000);
+  for (const desk of [north, south]) {
+    const { format, players, teams } = eventOf(desk);
+    expect(format?.teamSize).toBe(3);
+    expect(players.map(({ id: entry, displayName }) => [displayName, entry in teams!])).toEqual([
+      ['Ana', false],
+      ['Red', true],
+    ]);
+    expect(desk.session.audit).toEqual([]);
+  }
 });

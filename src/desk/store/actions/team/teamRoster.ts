@@ -7,7 +7,7 @@ import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { clinchRuleOp, rankRuleOp } from '../../../../engine/presets/teamRuleOps';
 import { needsWalkover, openRoundRobinMatches } from '../../../../engine/team/openRoundRobinMatches';
 import { DEFAULT_KNOCKOUT_SIZE, teamFirstTo, teamFormatPreset } from '../../../../engine/team/teamFormatPreset';
-import type { NewOp } from '../../log/eventLog';
+import { highestClock, type NewOp } from '../../log/eventLog';
 import { guardAction } from '../guardAction';
 import { registrationTime } from '../registrationTime';
 import { type TeamDesk, type TeamResult } from './teamGuard';
@@ -41,6 +41,19 @@ export function createTeamRoster(desk: TeamDesk) {
     if (size === 5 && format?.clinchRule !== 'order') actor.append('SET_CLINCH_RULE', clinchRuleOp().payload);
   }
 
+  /**
+   * An event with players never becomes one of teams, and a laptop that is offline may still add some. The format comes
+   * before all that it can have written, so that they join a team event instead of ending it.
+   */
+  function appendFormat(patch: PayloadDraft<'SET_FORMAT'>['patch']) {
+    // A first phase of single players goes with the format.
+    const phases = actor.log.getRecord().ops.filter(({ type }) => type === 'SET_PHASES');
+    const earliest = phases.length > 0 ? highestClock(phases) + 1 : 0;
+    actor.appendMany([
+      { type: 'SET_FORMAT', payload: { patch }, ...(!actor.getEvent().format && { lamport: earliest }) },
+    ]);
+  }
+
   const presetOf = ({ size, koOnly }: TeamSize) => ({ ...teamFormatPreset(size), ...(koOnly && { koOnly: true }) });
   const configOf = (config: EventConfig, size: 3 | 5) =>
     teamBaseConfig(config, { topCut: teamFormatPreset(size).koSize ?? DEFAULT_KNOCKOUT_SIZE }, teamFirstTo(size));
@@ -55,7 +68,7 @@ export function createTeamRoster(desk: TeamDesk) {
     makeTeamEvent(config?: EventConfig, { size = 3, koOnly }: Partial<TeamSize> = {}) {
       const event = actor.getEvent();
       if (!config && event.rounds.length > 0) return;
-      actor.append('SET_FORMAT', { patch: presetOf({ size, koOnly }) });
+      appendFormat(presetOf({ size, koOnly }));
       appendRules(size);
       updateConfig(configOf(config ?? event.config, size), { team: true });
     },
@@ -66,7 +79,7 @@ export function createTeamRoster(desk: TeamDesk) {
         if (event.rounds.length > 0 || event.players.some((player) => player.id !== GHOST_ID)) {
           return 'Another desk has already registered players or paired a round — this event stays solo.';
         }
-        actor.append('SET_FORMAT', { patch: presetOf({ size, koOnly }) });
+        appendFormat(presetOf({ size, koOnly }));
         if (!actor.getEvent().format) return SOLO_TEXT;
         appendRules(size);
         actor.append('UPDATE_CONFIG', { config: configOf(event.config, size), team: true });
