@@ -163,7 +163,12 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
           <SettingsTab
             tournament={event}
             cloudEnabled={cloudEnabled}
-            onSaveConfig={session.updateConfig}
+            freshEvent={session.freshEvent}
+            onSaveConfig={(config) => {
+              session.updateConfig(config);
+              // The others should have it before they save.
+              void session.sync();
+            }}
             getOrgSettings={session.getOrgSettings}
             saveOrgSettings={session.saveOrgSettings}
           />

@@ -1,6 +1,7 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
+import type { EventState } from '../../../engine/model/event';
 import { SettingsTab } from './SettingsTab';
 
 const organization = { getOrgSettings: () => Promise.resolve(null), saveOrgSettings: () => Promise.resolve() };
@@ -9,21 +10,23 @@ const round = 'ana 4-1 ben, cem 4-2 dia';
 
 function showSettings(story: Partial<Story>, cloudEnabled = false) {
   const onSaveConfig = vi.fn();
+  const freshEvent = vi.fn(async (): Promise<EventState | null> => null);
   const tab = (next: Partial<Story>) => (
     <SettingsTab
       tournament={eventWhere({ players, ...next })}
       cloudEnabled={cloudEnabled}
+      freshEvent={freshEvent}
       onSaveConfig={onSaveConfig}
       {...organization}
     />
   );
   const { rerender } = render(tab(story));
-  return { onSaveConfig, show: (next: Partial<Story>) => rerender(tab(next)) };
+  return { onSaveConfig, freshEvent, show: (next: Partial<Story>) => rerender(tab(next)) };
 }
 
 const field = (label: string | RegExp) => screen.getByLabelText<HTMLSelectElement>(label);
 const change = (label: string | RegExp, value: string) => fireEvent.change(field(label), { target: { value } });
-const save = () => fireEvent.click(screen.getByRole('button', { name: 'Save setup' }));
+const save = () => act(async () => fireEvent.click(screen.getByRole('button', { name: 'Save setup' })));
 
 test.each([
   { swissRounds: 5, played: 0, from: 3, to: 10 },
@@ -38,15 +41,32 @@ test.each([
   },
 );
 
-test("another desk's save follows into what was left alone and spares what is being edited", () => {
+test("another desk's save follows into what was left alone and spares what is being edited", async () => {
   const { onSaveConfig, show } = showSettings({ config: { swissRounds: 4, topCut: 4, autoTopCut: true } });
   change('Swiss rounds', '5');
   change('Champion points', '9');
   show({ config: { swissRounds: 6, topCut: 8, autoTopCut: true, tiebreakerChain: ['buchholz'] } });
   expect([field('Swiss rounds').value, field('Top cut').value]).toEqual(['5', '8']);
-  save();
+  await save();
+  expect(screen.getByRole('alert').textContent, 'both chose the rounds').toContain('Another laptop changed the setup');
+  expect(onSaveConfig).not.toHaveBeenCalled();
+  await save();
   const saved = { swissRounds: 5, topCut: 8, autoTopCut: true, championshipPoints: 9, tiebreakerChain: ['buchholz'] };
   expect(onSaveConfig).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(saved));
+});
+
+test('what another laptop saved a moment ago comes into the form before it is saved', async () => {
+  const { onSaveConfig, freshEvent, show } = showSettings({ config: { swissRounds: 4, topCut: 4 } });
+  const theirs = { config: { swissRounds: 4, topCut: 8 } };
+  freshEvent.mockImplementation(async () => {
+    show(theirs);
+    return eventWhere({ players, ...theirs });
+  });
+  change('Swiss rounds', '5');
+  await save();
+  expect(onSaveConfig).not.toHaveBeenCalled();
+  await save();
+  expect(onSaveConfig).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ swissRounds: 5, topCut: 8 }));
 });
 
 test('once the knockout stands its cut and format are locked, the scoring is not', () => {
@@ -59,7 +79,13 @@ test('a running knockout is described as it was drawn, whatever an offline lapto
   const drawn = eventWhere({ players, swiss: [round], knockout: ['winners 1: ana 4-1 dia, ben 4-2 cem'] });
   const config = { ...drawn.config, swissRounds: 5, topCut: 8, elimination: 'double' as const };
   render(
-    <SettingsTab tournament={{ ...drawn, config }} cloudEnabled={false} onSaveConfig={vi.fn()} {...organization} />,
+    <SettingsTab
+      tournament={{ ...drawn, config }}
+      cloudEnabled={false}
+      freshEvent={async () => null}
+      onSaveConfig={vi.fn()}
+      {...organization}
+    />,
   );
   const shown = ['Swiss rounds', 'Top cut', 'Knockout format'].map((label) => field(label).value);
   expect(shown).toEqual(['1', '4', 'single']);
@@ -77,14 +103,15 @@ test('a smaller cut names the places that it still plays out', () => {
   expect(field(/^Prize places/).value).toBe('8');
 });
 
-test('points that were recorded already are worth a question, but only when more is played', () => {
-  const { onSaveConfig } = showSettings({ config: { topCut: 0, swissRounds: 1 }, swiss: [round] }, true);
+test('points that were recorded already are worth a question, but only when more is played', async () => {
+  const { onSaveConfig, show } = showSettings({ config: { topCut: 0, swissRounds: 1 }, swiss: [round] }, true);
   const confirm = vi.fn().mockReturnValue(false);
   vi.stubGlobal('confirm', confirm);
   change('Champion points', '5');
-  save();
+  await save();
   expect([confirm.mock.calls.length, onSaveConfig.mock.calls.length]).toEqual([0, 1]);
+  show({ config: onSaveConfig.mock.lastCall![0] as EventState['config'], swiss: [round] });
   change('Top cut', '4');
-  save();
+  await save();
   expect([confirm.mock.calls.length, onSaveConfig.mock.calls.length]).toEqual([1, 1]);
 });

@@ -13,11 +13,16 @@ import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftF
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { warningTextStyle } from '../../../kit/style/styleTokens';
+import { inTime } from '../../../shared/inTime';
+import { jsonEqual } from '../../../shared/jsonEqual';
 import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
 import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
 import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
 import { AccountCard } from './AccountCard';
 import { OrganizationCard } from './OrganizationCard';
+
+/** A form must not hang on the Wi-Fi of a hall. */
+const SYNC_PATIENCE_MS = 2000;
 
 const SEASON_POINTS_WINDOW_NOTE =
   'This event’s season points were recorded the moment its last Swiss match was scored, and they keep following the results for 12 hours only. Adding a top cut or more Swiss rounds is fine if the event is decided within those 12 hours — after that, career results and match history still update, but the points stay at the Swiss result until an admin presses “Recalculate points”.';
@@ -25,17 +30,19 @@ const SEASON_POINTS_WINDOW_NOTE =
 type SettingsTabProps = {
   tournament: EventState;
   cloudEnabled: boolean;
+  /** As every desk knows it now; null when they can't be reached. */
+  freshEvent: () => Promise<EventState | null>;
   onSaveConfig: (config: EventConfig) => void;
   getOrgSettings: () => Promise<Organization | null>;
-  saveOrgSettings: (patch: OrgPatch) => Promise<void>;
+  saveOrgSettings: (patch: OrgPatch, read: Organization) => Promise<void>;
 };
 
 export function SettingsTab(props: SettingsTabProps) {
-  const { tournament, cloudEnabled, onSaveConfig, getOrgSettings, saveOrgSettings } = props;
+  const { cloudEnabled, getOrgSettings, saveOrgSettings } = props;
   return (
     <div className={cloudEnabled ? 'desk-columns desk-columns--settings' : 'desk-columns'}>
       {cloudEnabled && <AccountCard />}
-      <SetupCard tournament={tournament} cloudEnabled={cloudEnabled} onSaveConfig={onSaveConfig} />
+      <SetupCard {...props} />
       {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
     </div>
   );
@@ -44,11 +51,7 @@ export function SettingsTab(props: SettingsTabProps) {
 const selectable = (values: readonly number[], label: (value: number) => string) =>
   values.map((value) => ({ value: String(value), label: label(value) }));
 
-function SetupCard({
-  tournament,
-  cloudEnabled,
-  onSaveConfig,
-}: Pick<SettingsTabProps, 'tournament' | 'cloudEnabled' | 'onSaveConfig'>) {
+function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig }: SettingsTabProps) {
   const { config, rounds } = tournament;
   const { first, ko } = eventShape(tournament);
   const isBracketOnly = first === 'bracket';
@@ -72,6 +75,10 @@ function SetupCard({
   const [places, setPlaces] = useDraftFromProp(configuredPlaces);
   const [options, setOptions, optionsToSave] = useDraftFromProp(scoring, mergeDraftFields);
   const [saved, setSaved] = useState(false);
+  const [isSaving, setSaving] = useState(false);
+  /** What the organizer knows of, by the last save or by what it told them. */
+  const [known, setKnown] = useState(config);
+  const [hasNews, setHasNews] = useState(false);
 
   // What is drawn decides: another laptop may have saved other settings while it was offline.
   const cutSize = knockoutStarted ? topCutSize(tournament) : topCut;
@@ -86,7 +93,11 @@ function SetupCard({
   // The setting may be from a larger cut.
   const playedPlaces = placeChoices.findLast((step) => step <= places) ?? places;
 
-  function save() {
+  /** The setup is saved whole: what another laptop saved a moment ago must come into the form first. */
+  async function save() {
+    setSaving(true);
+    const event = (await inTime(freshEvent(), null, SYNC_PATIENCE_MS)) ?? tournament;
+    setSaving(false);
     const next: EventConfig = {
       ...config,
       ...optionsToSave(scoring),
@@ -97,9 +108,19 @@ function SetupCard({
       }),
       placements: showsPlaces ? playedPlaces : config.placements,
     };
+    const isReplaced = (key: keyof EventConfig) =>
+      !jsonEqual(next[key], config[key]) && !jsonEqual(config[key], known[key]);
+    const isNews =
+      !jsonEqual(event.config, config) ||
+      hasKnockout(event) !== knockoutStarted ||
+      (Object.keys(next) as (keyof EventConfig)[]).some(isReplaced);
+    setHasNews(isNews);
+    setKnown(event.config);
+    if (isNews) return;
     const playsOn = next.topCut !== config.topCut || next.swissRounds > config.swissRounds;
     if (pointsAreRecorded && playsOn && !window.confirm(`${SEASON_POINTS_WINDOW_NOTE}\n\nSave the change?`)) return;
     onSaveConfig(next);
+    setKnown(next);
     setSaved(true);
   }
 
@@ -116,7 +137,7 @@ function SetupCard({
 
   return (
     <Card title="Tournament setup">
-      <div className="bx-stack">
+      <div className="bx-stack" inert={isSaving}>
         {isBracketOnly && (
           <p className="bx-hint">
             <strong>{mode === 'double' ? 'Double' : 'Single'} elimination only</strong> — no Swiss rounds; every player
@@ -204,9 +225,15 @@ function SetupCard({
           </p>
         )}
         <ScoringOptionsEditor bracket={isBracketOnly} value={options} onChange={setOptions} />
+        {hasNews && (
+          <p role="alert" style={warningTextStyle}>
+            ⚠ Another laptop changed the setup meanwhile. What you changed here still stands in the form: check it, then
+            save again.
+          </p>
+        )}
         <div className="bx-card__actions" style={{ alignItems: 'center', justifyContent: 'flex-start' }}>
-          <Button disabled={!canSaveScoring(options)} onClick={save}>
-            Save setup
+          <Button disabled={isSaving || !canSaveScoring(options)} onClick={() => void save()}>
+            {isSaving ? 'Saving…' : 'Save setup'}
           </Button>
           {saved && (
             <Badge tone="win" dot>
