@@ -1,6 +1,6 @@
 import { useCallback, useState, type ReactNode } from 'react';
 import { listCommunityMembers } from '../backend/communities/communities';
-import { fetchOrganization, type OrgPatch } from '../backend/communities/organizations';
+import { fetchOrganization, type Organization, type OrgPatch } from '../backend/communities/organizations';
 import { fetchOrgDashboard, type PostedEvent } from '../backend/communities/orgDashboard';
 import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/controls/Button';
@@ -21,7 +21,7 @@ type OrgDashboardScreenProps = Pick<PostActions, 'onRunEvent' | 'onPrepareEvent'
   orgId: string;
   orgName: string | null;
   verified: boolean;
-  onSaveBranding: (patch: OrgPatch) => Promise<void>;
+  onSaveBranding: (patch: OrgPatch, read: Organization) => Promise<void>;
   onCreateEvent: () => void;
   onDeleteLocal: (tournamentId: string) => void;
   onCopyRoster: (tournamentId: string, name: string) => void;
@@ -55,10 +55,8 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
             org={org.data}
             orgName={orgName}
             verified={verified}
-            onSave={async (patch) => {
-              await onSaveBranding(patch);
-              await org.reload();
-            }}
+            // Also a refusal may mean that something else stands there now.
+            onSave={(patch) => onSaveBranding(patch, org.data!).finally(org.reload)}
           />
           <Card title="Overview">
             {unread && (

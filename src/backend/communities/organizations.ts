@@ -32,6 +32,15 @@ export type OrgPatch = {
   sponsorUrl?: string;
 };
 
+export const ORG_LABELS: Record<keyof OrgPatch, string> = {
+  name: 'Organization name',
+  logoUrl: 'Logo',
+  accentColor: 'Accent color',
+  sponsorName: 'Sponsor name',
+  sponsorLogoUrl: 'Sponsor logo',
+  sponsorUrl: 'Sponsor link',
+};
+
 const OLD_COLUMNS = 'name,slug,logo_url,accent_color';
 const COLUMNS = `${OLD_COLUMNS},verified,verification_requested_at,sponsor_name,sponsor_logo_url,sponsor_url`;
 

@@ -1,7 +1,8 @@
-import type { OrgPatch } from '../../backend/communities/organizations';
+import { ORG_LABELS, type Organization, type OrgPatch } from '../../backend/communities/organizations';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
+import { checkNotChanged } from '../../shared/checkNotChanged';
 import { freshEvent } from './actions/guardAction';
 import { createCommunityEvents } from './communityEvents';
 import { createDeskContext, type DeskWorld } from './context/deskContext';
@@ -75,8 +76,12 @@ export function createDeskStore(world: DeskWorld) {
     searchAccounts: async (text: string) => (account.getState().cloudActive ? cloud.searchPlayerAccounts(text) : []),
     leaderboard: () => ofOrganization((orgId) => cloud.listOrgPointsTotals(orgId), []),
     getOrgSettings: () => ofOrganization((orgId) => cloud.fetchOrganization(orgId), null),
-    saveOrgSettings: async (patch: OrgPatch) => {
-      await ofOrganization((orgId) => cloud.updateOrganization(orgId, patch), undefined);
+    /** `read`: what the form was filled from. */
+    saveOrgSettings: async (patch: OrgPatch, read: Organization) => {
+      await ofOrganization(async (orgId) => {
+        checkNotChanged(patch, read, await cloud.fetchOrganization(orgId), ORG_LABELS);
+        await cloud.updateOrganization(orgId, patch);
+      }, undefined);
       await account.refresh(true);
     },
     requestVerification: () => account.requestVerification(),

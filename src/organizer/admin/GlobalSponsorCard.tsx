@@ -10,6 +10,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { hintTextStyle } from '../../kit/style/styleTokens';
+import { checkNotChanged } from '../../shared/checkNotChanged';
 import { completeAddress, WRONG_ADDRESS_TEXT } from '../../shared/webAddress';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
@@ -42,6 +43,9 @@ export function GlobalSponsorCard() {
     // Without a name there is no sponsor: a logo or a link left behind would turn up beside the next one.
     const patch: Partial<SponsorTexts> = shown.name.trim() ? Object.fromEntries(typed) : NO_SPONSOR;
     const work = async () => {
+      const now = await fetchSiteSponsor();
+      sponsor.setData(() => now);
+      checkNotChanged(patch, sponsor.data, now, { name: 'Sponsor name', logo: 'Logo', url: 'Link' });
       await saveSiteSponsor(patch);
       await sponsor.reload();
     };

@@ -11,6 +11,7 @@ import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import {
   applySchemeEdits,
+  checkSchemeEdits,
   isWholeNumber,
   SCHEME_FIELDS,
   schemeValue,
@@ -44,8 +45,11 @@ export function PointsSchemeCard() {
     const done = await run(
       'save',
       async () => {
-        // Another administrator may have changed other fields since this card was read.
-        const next = applySchemeEdits(await fetchPointsScheme(), edits);
+        // Another administrator may have changed something since this card was read.
+        const now = await fetchPointsScheme();
+        scheme.setData(() => now);
+        checkSchemeEdits(edits, stored ?? null, now);
+        const next = applySchemeEdits(now, edits);
         await adminSetPointsScheme(next);
         scheme.setData(() => next);
       },

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { customTagSlug } from './customTagSlug';
-import { applySchemeEdits, schemeValue } from './pointsScheme';
+import { applySchemeEdits, checkSchemeEdits, schemeValue } from './pointsScheme';
 
 test.each([
   { label: ' Gold Sponsor! ', slug: 'gold_sponsor', because: 'every run of other characters is one "_"' },
@@ -22,4 +22,10 @@ test('a saved field changes the scheme as the server has it now, and nothing els
   });
   expect(schemeValue(stored, 'swissKing')).toBe(0);
   expect(applySchemeEdits(null, { '3': '2' }).placements).toEqual({ '1': 4, '2': 2, '3': 2 });
+});
+
+test('a number that another administrator changed, too, is not replaced without a word', () => {
+  const [read, now] = [{ topCut: 2 }, { topCut: 3, swissKing: 1 }];
+  expect(() => checkSchemeEdits({ topCut: '5' }, read, now)).toThrow('Top cut (now “3”)');
+  for (const edits of [{ topCut: '3' }, { attendance: '1' }]) checkSchemeEdits(edits, read, now);
 });

@@ -1,4 +1,5 @@
 import { DEFAULT_CHAMPIONSHIP_POINTS } from '../../engine/bracket/championshipPointsByEntry';
+import { checkNotChanged } from '../../shared/checkNotChanged';
 
 /** As the server stores it: fields that this page does not know are kept. */
 type StoredScheme = Record<string, unknown>;
@@ -28,6 +29,14 @@ export function schemeValue(scheme: StoredScheme | null, key: SchemeKey): number
 
 /** One half point would end the recording of season points everywhere. */
 export const isWholeNumber = (text: string) => /^-?\d{1,6}$/.test(text);
+
+/** Throws when another administrator changed the same field since the scheme was read. */
+export function checkSchemeEdits(edits: SchemeEdits, read: StoredScheme | null, now: StoredScheme | null): void {
+  const numbersOf = (scheme: StoredScheme | null) =>
+    Object.fromEntries(SCHEME_FIELDS.map(({ key }) => [key, schemeValue(scheme, key)]));
+  const labels = Object.fromEntries(SCHEME_FIELDS.map(({ key, label }) => [key, label]));
+  checkNotChanged(edits, numbersOf(read), numbersOf(now), labels);
+}
 
 export function applySchemeEdits(scheme: StoredScheme | null, edits: SchemeEdits): StoredScheme {
   const next: StoredScheme = { ...(scheme ?? DEFAULT_CHAMPIONSHIP_POINTS) };

@@ -21,6 +21,16 @@ test('what is typed while the organization is being saved does not read as saved
   expect(screen.getByRole('button', { name: 'Save organization' })).toHaveProperty('disabled', false);
 });
 
+test('only what was changed is saved: the rest may be another laptop’s by now', async () => {
+  const organization = { name: 'Spin Club', accentColor: '#ff8800', sponsorName: 'Toys' } as Organization;
+  const save = vi.fn(async () => {});
+  render(<OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={save} />);
+  await act(async () => {});
+  fireEvent.change(screen.getByLabelText('Sponsor name'), { target: { value: 'Games' } });
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Save organization' })));
+  expect(save).toHaveBeenCalledWith({ sponsorName: 'Games' }, organization);
+});
+
 test('what is typed while the sponsor’s logo is on its way stays', async () => {
   const organization = { name: 'Spin Club', accentColor: '#ff8800' } as Organization;
   let answer = (_link: string) => {};

@@ -5,6 +5,7 @@ import type { Organization, OrgPatch } from '../../../backend/communities/organi
 import { Button } from '../../../kit/controls/Button';
 import { ImageUrlField } from '../../../kit/fields/ImageUrlField';
 import { TextField } from '../../../kit/fields/TextField';
+import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/style/styleTokens';
@@ -12,34 +13,31 @@ import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress'
 
 type OrganizationCardProps = {
   getOrgSettings: () => Promise<Organization | null>;
-  saveOrgSettings: (patch: OrgPatch) => Promise<void>;
+  saveOrgSettings: (patch: OrgPatch, read: Organization) => Promise<void>;
 };
 
-type Draft = Required<
-  Record<'name' | 'accentColor' | 'logoUrl' | 'sponsorName' | 'sponsorLogoUrl' | 'sponsorUrl', string>
->;
+type Draft = Required<OrgPatch>;
 
-const draftOf = (organization: Organization): Draft => ({
-  name: organization.name,
-  accentColor: organization.accentColor,
-  logoUrl: organization.logoUrl ?? '',
-  sponsorName: organization.sponsorName ?? '',
-  sponsorLogoUrl: organization.sponsorLogoUrl ?? '',
-  sponsorUrl: organization.sponsorUrl ?? '',
+const draftOf = (organization: Organization | null): Draft => ({
+  name: organization?.name ?? '',
+  accentColor: organization?.accentColor ?? '',
+  logoUrl: organization?.logoUrl ?? '',
+  sponsorName: organization?.sponsorName ?? '',
+  sponsorLogoUrl: organization?.sponsorLogoUrl ?? '',
+  sponsorUrl: organization?.sponsorUrl ?? '',
 });
 
 export function OrganizationCard({ getOrgSettings, saveOrgSettings }: OrganizationCardProps) {
   const [organization, setOrganization] = useState<Organization | null>(null);
-  const [draft, setDraft] = useState<Draft | null>(null);
+  const stored = draftOf(organization);
+  const [draft, setDraft] = useDraftFromProp(stored, mergeDraftFields);
   const [status, setStatus] = useState<'idle' | 'saving' | 'saved' | { refusal: string }>('idle');
 
   useEffect(() => {
     let left = false;
     getOrgSettings()
       .then((found) => {
-        if (left || !found) return;
-        setOrganization(found);
-        setDraft(draftOf(found));
+        if (!left) setOrganization(found);
       })
       // Stays on "Loading organization…": there is nothing to edit without it.
       .catch(() => {});
@@ -48,7 +46,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
     };
   }, [getOrgSettings]);
 
-  if (!organization || !draft) {
+  if (!organization) {
     return (
       <Card title="Organization">
         <p style={mutedTextStyle}>Loading organization…</p>
@@ -58,22 +56,26 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
 
   const edit = (patch: Partial<Draft>) => {
     // An upload ends long after it began: what was typed meanwhile stays.
-    setDraft((now) => now && { ...now, ...patch });
+    setDraft((now) => ({ ...now, ...patch }));
     setStatus('idle');
   };
 
   const sponsorUrl = completeAddress(draft.sponsorUrl);
 
-  async function save({ name, ...rest }: Draft) {
-    setDraft({ name, ...rest });
+  async function save(read: Organization, typed: Draft) {
+    const next = { ...typed, name: typed.name.trim() || stored.name };
+    const keys = (Object.keys(next) as (keyof Draft)[]).filter((key) => next[key] !== stored[key]);
+    setDraft(typed);
     setStatus('saving');
     try {
-      await saveOrgSettings({ name: name.trim() || undefined, ...rest });
+      if (keys.length > 0) await saveOrgSettings(Object.fromEntries(keys.map((key) => [key, next[key]])), read);
       // What was typed in the meantime is not saved yet.
       setStatus((now) => (now === 'saving' ? 'saved' : now));
     } catch (error) {
       setStatus({ refusal: refusalText(error) });
     }
+    // Also a refusal may mean that something else stands there now.
+    setOrganization((await getOrgSettings().catch(() => null)) ?? read);
   }
 
   return (
@@ -138,7 +140,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
         <div className="bx-row">
           <Button
             disabled={status === 'saving' || sponsorUrl === null}
-            onClick={() => sponsorUrl !== null && void save({ ...draft, sponsorUrl })}
+            onClick={() => sponsorUrl !== null && void save(organization, { ...draft, sponsorUrl })}
           >
             {status === 'saving' ? 'Saving…' : 'Save organization'}
           </Button>
