@@ -50,6 +50,8 @@ export default function Dashboard(props: DashboardProps) {
   const { isAdminOpen, onToggleAdmin, isHosting, onHost, onStopHosting } = props;
   const { orgId, orgVerified, playerMode, localEvents, cloudEnabled, isAdmin } = session;
   const hasOrgDashboard = orgVerified && orgId !== null && !playerMode;
+  /** From a new event two ways lead back: one of them is the community's page. */
+  const isBesideDashboard = hasOrgDashboard && isHosting;
   const email = auth.user?.email;
   const hasEvents = localEvents.length > 0 || (cloudEnabled && orgId);
   const deleteLocal = (id: string) => void session.deleteLocal(id);
@@ -148,6 +150,7 @@ export default function Dashboard(props: DashboardProps) {
           </div>
         </div>
         <div className="desk-actions">
+          {isBesideDashboard && !isAdminOpen && <ManageCommunityLink>← Manage community</ManageCommunityLink>}
           {(hasOrgDashboard || playerMode) && isHosting && !isAdminOpen && (
             <Button variant="secondary" size="sm" onClick={onStopHosting}>
               {playerMode ? '← My profile' : 'Run dashboard'}
@@ -161,10 +164,8 @@ export default function Dashboard(props: DashboardProps) {
               {isAdminOpen ? '← Dashboard' : 'Admin Console'}
             </Button>
           )}
-          {orgVerified && !isAdminOpen && COMMUNITY_HUB_URL && (
-            <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
-              Manage community ↗
-            </a>
+          {orgVerified && !isBesideDashboard && !isAdminOpen && (
+            <ManageCommunityLink>Manage community ↗</ManageCommunityLink>
           )}
           {auth.user && (
             <Button variant="secondary" size="sm" onClick={() => location.assign('/?shell=1')}>
@@ -187,6 +188,15 @@ export default function Dashboard(props: DashboardProps) {
       </div>
       <main>{body()}</main>
     </>
+  );
+}
+
+function ManageCommunityLink({ children }: { children: string }) {
+  if (!COMMUNITY_HUB_URL) return null;
+  return (
+    <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
+      {children}
+    </a>
   );
 }
 
