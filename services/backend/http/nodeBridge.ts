@@ -26,13 +26,29 @@ export async function answerRequest(
   }
 }
 
+/** Behind a web server of one's own all come from its address. Where TRUSTED_PROXY names that, it may name the caller. */
+export function callerAddress(
+  { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
+  proxies = process.env.TRUSTED_PROXY ?? '',
+): string {
+  const address = (socket.remoteAddress ?? '').replace('::ffff:', '');
+  if (!address || !proxies.split(/[\s,]+/).includes(address)) return address;
+  // The last one is the proxy's own word; what stands before it anybody can send.
+  return (
+    String(headers['x-forwarded-for'] ?? '')
+      .split(',')
+      .at(-1)!
+      .trim() || address
+  );
+}
+
 /** Throws for what is no proper request. */
 function readRequest(request: IncomingMessage): Request {
   const headers = new Headers();
   for (const [name, value] of Object.entries(request.headers)) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
   }
-  headers.set(CALLER_ADDRESS, request.socket.remoteAddress ?? '');
+  headers.set(CALLER_ADDRESS, callerAddress(request));
   const hasBody = request.method !== 'GET' && request.method !== 'HEAD';
   return new Request(`http://backend${request.url ?? '/'}`, {
     method: request.method,

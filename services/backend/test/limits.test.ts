@@ -1,7 +1,9 @@
+import type { IncomingMessage } from 'node:http';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createSignInBrake } from '../auth/signInBrake';
 import { createUploadQuota } from '../api/uploadQuota';
 import { checkJson } from '../http/bodyLimits';
+import { callerAddress } from '../http/nodeBridge';
 import { testBackend, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
@@ -56,6 +58,22 @@ test('ten wrong passwords for one name slow down the next ones from there, for a
   now = 3_600_000;
   brake.begin('phone', 'ana');
   expect(brake.waitMs('phone', 'ana')).toBe(0);
+});
+
+test.each([
+  { from: '::ffff:10.0.0.7', names: '1.2.3.4', proxies: '', caller: '10.0.0.7', because: 'nobody is trusted' },
+  { from: '10.0.0.7', names: '1.2.3.4', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'it is not the proxy' },
+  {
+    from: '::1',
+    names: '1.2.3.4, 10.0.0.7',
+    proxies: '127.0.0.1, ::1',
+    caller: '10.0.0.7',
+    because: 'it was told last',
+  },
+  { from: '127.0.0.1', names: undefined, proxies: '127.0.0.1', caller: '127.0.0.1', because: 'it names nobody' },
+])('from $from, which names $names, a guess counts against $caller: $because', ({ from, names, proxies, caller }) => {
+  const request = { socket: { remoteAddress: from }, headers: { 'x-forwarded-for': names } };
+  expect(callerAddress(request as unknown as IncomingMessage, proxies)).toBe(caller);
 });
 
 test('wrong passwords sent all at once are no way around it', async () => {
