@@ -4,6 +4,7 @@ import { buildBracketModel } from './buildBracketModel';
 import { championshipPointsByEntry } from './championshipPointsByEntry';
 import { finalPlaces } from './finalPlaces';
 import { openPlaces } from './openPlaces';
+import { placesSoFar } from './placesSoFar';
 import { playerAura, streakLevel } from './playerAura';
 import { playerEventSummary } from './playerEventSummary';
 import { knockoutRecord, lastKnockoutResult, playerFinishCounts, playerHistory } from './playerHistory';
@@ -70,6 +71,20 @@ test.each([
     knockout,
   });
   expect([...openPlaces(event)].join(' ')).toBe(open);
+});
+
+test('who still plays for third stands on no other place, and nobody else on that one', () => {
+  const event = eventWhere({
+    players: 'ana ben cem dia eva fay',
+    config: { topCut: 6, placements: 3 },
+    swiss: ['ana 4-0 ben, cem 4-1 dia, eva 4-2 fay'],
+    knockout: ['winners 1: ana 1-4 fay, cem 1-4 dia, ben bye, eva bye', 'winners 2: fay 4-1 ben, dia 4-1 eva'],
+  });
+  const settled = () => placesSoFar(event).filter(({ place }) => !openPlaces(event).has(place));
+  expect(settled()).toEqual([
+    { playerId: 'ana', place: 5 },
+    { playerId: 'cem', place: 6 },
+  ]);
 });
 
 test('places pay points; two entries of one account came once; a no-show gets nothing', () => {

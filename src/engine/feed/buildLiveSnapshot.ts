@@ -1,6 +1,7 @@
 import { settledPlace } from '../bracket/openPlaces';
-import { finalPlaces, placeMap, resultStandings } from '../bracket/finalPlaces';
+import { resultStandings } from '../bracket/finalPlaces';
 import { knockoutEntrants } from '../bracket/knockoutEntrants';
+import { placesSoFar } from '../bracket/placesSoFar';
 import { fullStreaksByPlayer, playerAura, swissStreaks } from '../bracket/playerAura';
 import { birdKingId, kingSlayerId, swissKingId } from '../bracket/swissKingId';
 import { FINISH_TYPES, GHOST_ID, noFinishes, type EventState, type FinishCounts, type Match } from '../model/event';
@@ -44,7 +45,7 @@ export function buildLiveSnapshot(event: EventState, options: LiveSnapshotOption
     }),
     cellFields: ({ id }) => finishCodes(matches.get(id)),
     auraOf,
-    places: finalPlaces(event),
+    places: placesSoFar(event),
     recapFields: (id) => {
       const { accountHandle, decks } = feedEntries(event).entryOf(id) ?? {};
       return { handle: accountHandle, decks: decks?.length ? decks : undefined, finishes: finishes.get(id) };
@@ -83,7 +84,7 @@ function standingRows(
   const table = standingsTable(event);
   const isRoundRobin = isRoundRobinGroups(event);
   const entrants = knockoutEntrants(event, GHOST_ID);
-  const places = placeMap(event);
+  const places = new Map(placesSoFar(event).map(({ playerId, place }) => [playerId, place]));
   const streaks = swissStreaks(event);
   const birdKing = birdKingId(event);
   const { entryOf, nameOf, seedOf } = feedEntries(event);

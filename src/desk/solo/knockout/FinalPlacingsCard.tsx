@@ -1,7 +1,8 @@
 import { useState, type CSSProperties } from 'react';
-import { finalPlaces, type FinalPlace } from '../../../engine/bracket/finalPlaces';
+import type { FinalPlace } from '../../../engine/bracket/finalPlaces';
 import { fixedPlacings } from '../../../engine/bracket/fixedPlacings';
 import { openPlaces } from '../../../engine/bracket/openPlaces';
+import { placesSoFar } from '../../../engine/bracket/placesSoFar';
 import type { EventState } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
@@ -39,7 +40,7 @@ export function FinalPlacingsCard({ tournament, isCrowned }: { tournament: Event
   const [choice, setChoice] = useState(() => deviceTexts.get(HIDDEN_KEY));
   const isHidden = choice === '1' || (choice !== '0' && !isCrowned);
   const [showsAll, setShowsAll] = useState(false);
-  const places = finalPlaces(tournament);
+  const places = placesSoFar(tournament);
   if (places.length === 0) return null;
 
   const flipHidden = () => {

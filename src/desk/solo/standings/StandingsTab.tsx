@@ -1,6 +1,6 @@
-import { finalPlaces } from '../../../engine/bracket/finalPlaces';
 import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
 import { openPlaces } from '../../../engine/bracket/openPlaces';
+import { placesSoFar } from '../../../engine/bracket/placesSoFar';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
@@ -57,7 +57,7 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
 type FinalStandingsProps = Pick<StandingsTabProps, 'tournament' | 'ranked'> & { nameOf: (id: string) => string };
 
 function FinalStandings({ tournament, ranked, nameOf }: FinalStandingsProps) {
-  const places = finalPlaces(tournament);
+  const places = placesSoFar(tournament);
   if (places.length === 0) return null;
   const rows = new Map(ranked.map((row) => [row.playerId, row]));
   const open = openPlaces(tournament);
