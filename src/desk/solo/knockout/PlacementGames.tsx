@@ -76,6 +76,7 @@ function PlacementGame({ session, match, isOpen, setOpen, onSaved }: PlacementGa
           session={session}
           match={match}
           onClose={(isSaved) => {
+            box.current?.querySelector('button')?.focus({ preventScroll: true });
             setOpen(false);
             if (isSaved) onSaved();
           }}

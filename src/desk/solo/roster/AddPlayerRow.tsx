@@ -9,7 +9,7 @@ import { inTime } from '../../../shared/inTime';
 import { formatPoints } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
 import { takeFocus } from './takeFocus';
-import { cleanName, holdsName, isAccountLookup, isCheckinCode } from './typedNames';
+import { cleanName, holdsName, isAccountLookup, isCheckinCode, mayMean } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
 /** How long Enter waits for the accounts of that name: who is known must not become a stranger. */
@@ -77,7 +77,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
   const mayJoin = ({ handle }: AccountSummary) => entryCountOf(handle) < 2;
   const accounts = name ? matches.accounts.filter(mayJoin) : [];
   // The lists stay until the next answer, so that they don't flicker; the button goes by what is typed now.
-  const found = matches.text === name ? accounts : [];
+  const found = matches.text === name ? accounts.filter((account) => mayMean(name, account)) : [];
 
   const lowerName = name.toLowerCase();
   const onRoster = name
@@ -110,11 +110,15 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
       if (!isNewest()) return;
       onStatus('');
       if (field.current?.value !== typed) return;
-      known = isLookup ? answer.slice(0, 1) : answer.filter(mayJoin);
+      known = isLookup ? answer.slice(0, 1) : answer.filter((account) => mayJoin(account) && mayMean(name, account));
       if (!isLookup) setMatches((last) => ({ ...last, text: name, accounts: answer }));
     }
     if (known.length > 1) return onStatus(SEVERAL_MATCH);
     if (known[0]) return open(known[0]);
+    openWalkIn();
+  }
+
+  function openWalkIn() {
     clear();
     onWalkIn(name, deckCount);
   }
@@ -228,6 +232,11 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
               </li>
             ))}
           </ul>
+          {found.length > 0 && (
+            <Button type="button" variant="ghost" size="sm" style={{ marginLeft: -13 }} onClick={openWalkIn}>
+              Somebody else — add “{name}” as new
+            </Button>
+          )}
         </div>
       )}
       {org.length > 0 && (

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAccountLookup, isCheckinCode, meansAccount, readPastedList } from './typedNames';
+import { isAccountLookup, isCheckinCode, mayMean, meansAccount, readPastedList } from './typedNames';
 
 test.each([
   { pasted: 'Ana, Ben\r\nCem\n\n Dia ', names: ['Ana', 'Ben', 'Cem', 'Dia'], because: 'lines and commas divide' },
@@ -26,6 +26,16 @@ test.each([
   ['Ben', false],
 ])('"%s" means Ben Carter, whose handle is "ben": %s', (pasted, isMeant) => {
   expect(meansAccount(pasted, 'Ben Carter')).toBe(isMeant);
+});
+
+test.each([
+  { typed: 'Ana', displayName: 'Hana Kim', handle: 'hana', isMeant: false },
+  { typed: 'kim', displayName: 'Hana Kim', handle: 'hana', isMeant: true },
+  { typed: 'Zoe', displayName: 'Zoë', handle: 'zz', isMeant: true },
+  { typed: '翔太', displayName: '小林翔太', handle: 'shota', isMeant: true },
+  { typed: 'oldname', displayName: 'Hana Kim', handle: 'hana', isMeant: true },
+])('"$typed" may mean $displayName: $isMeant', ({ typed, isMeant, ...account }) => {
+  expect(mayMean(typed, account)).toBe(isMeant);
 });
 
 test.each([

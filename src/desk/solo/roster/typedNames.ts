@@ -40,6 +40,19 @@ export function meansAccount(input: string, profileName: string | null): boolean
   return input.startsWith('@') || normalizeName(input) === normalizeName(profileName ?? '');
 }
 
+/** "Ana" may mean Ana Silva or @ana_s, but not Hana, in whose name it stands by chance. */
+export function mayMean(typed: string, { displayName, handle }: { displayName: string; handle: string }): boolean {
+  const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+  const lettersBefore = [displayName, handle].flatMap((text) =>
+    plain(text)
+      .split(plain(typed))
+      .slice(0, -1)
+      .map((before) => before.at(-1) ?? ''),
+  );
+  // Without any, the player was found another way, by a former handle.
+  return lettersBefore.length === 0 || lettersBefore.some((letter) => !/[a-z0-9]/.test(letter));
+}
+
 /**
  * Typed text that is looked up at once instead of being taken as a name: "@ana" or "KVT-7K2M". Without the dash it
  * needs a digit, since Kvtomir is a name.

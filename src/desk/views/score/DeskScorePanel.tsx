@@ -50,7 +50,7 @@ const SHEET = `
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
 .bx-score__notice--correct { border-color: var(--draw); background: var(--draw-soft); }
 /* As high with a long name on two lines as before there is a winner: nothing moves under the finger. */
-.bx-score .bx-score__confirm { height: auto; min-height: 56px; padding-block: 7px; font-size: 16px; line-height: 1.2; white-space: normal; }
+.bx-score .bx-score__confirm { height: auto; min-height: 56px; padding-block: 7px; font-size: 16px; line-height: 1.2; white-space: normal; text-wrap: balance; }
 `;
 
 type DeskScorePanelProps = {
