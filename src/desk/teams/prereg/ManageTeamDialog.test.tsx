@@ -47,6 +47,7 @@ async function manageOnNorth() {
     teamSize: 3,
     checkedInAt: '2026-05-01T10:00:00Z',
     entryId: 'red',
+    canRename: true,
     members: members.map((member) => ({ ...member, account: true, onLineup: true, deck: null })),
     pendingInvites: [],
   } as unknown as StaffTeamView);
@@ -100,4 +101,14 @@ test('a team that is back among the sign-ups stays in the event when another lap
   await press('Make ★');
   const { players, rounds } = north.session.tournament!;
   expect([rounds.length, players[0]!.droppedRound]).toEqual([1, undefined]);
+});
+
+test('a new name that is half typed outlasts another change of the team', async () => {
+  const { press } = await manageOnNorth();
+  vi.stubGlobal('confirm', () => true);
+  vi.mocked(staffSetTeamRole).mockResolvedValue({ status: 'updated', unchecked: null, deck: null, onTeam: null });
+  const field = screen.getByLabelText('Team name');
+  fireEvent.change(field, { target: { value: 'Crimson' } });
+  await press('Make ★');
+  expect(field).toHaveProperty('value', 'Crimson');
 });
