@@ -171,7 +171,7 @@ test.each<{
   {
     when: 'the event cannot be saved',
     fail: (cloud) => cloud.upsertTournament.mockRejectedValue(offline),
-    text: 'so it is not linked to the board yet. Check your connection, then link it on the hub with Edit → Link results. (no network)',
+    text: 'so it is not linked to the board yet. Check your connection, then link it on the dashboard with Edit → Link tournament. (no network)',
     events: 1,
   },
   {

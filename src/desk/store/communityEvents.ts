@@ -9,6 +9,7 @@ import { errorMessage } from '../../shared/errorMessage';
 import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 import type { DeskContext } from './context/deskContext';
 import type { OpenEvent } from './openEvent';
+import { postEditorPlace } from './publish/postEditorPlace';
 
 type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: { size: 3 | 5; koOnly: boolean } };
 
@@ -62,7 +63,7 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
           ? `The tournament linked to "${title}" was deleted — it can no longer be opened.`
           : `The tournament linked to "${title}" could not be loaded — check your connection and try again. If it keeps failing it may have been deleted.`;
       throw new Error(
-        `${reason} Nothing was changed on the board. To start over, unlink it on the hub (Moderator → Events → Edit → Link results → None).`,
+        `${reason} Nothing was changed on the board. To start over, unlink it ${postEditorPlace(' (Moderator → Events → Edit → Link results → None)', ' (Edit → Link tournament → none)')}.`,
       );
     }
     const event = getCurrent();
@@ -70,14 +71,14 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
     if (!goLive || event?.id !== tournamentId) return;
     if (event.log.getFold().championId) {
       throw new Error(
-        `"${title}" has already finished, so it was opened but NOT put live. To show it as finished on the board, set its status to completed on the hub (Moderator → Events → Edit).`,
+        `"${title}" has already finished, so it was opened but NOT put live. To show it as finished on the board, set its status to completed ${postEditorPlace(' (Moderator → Events → Edit)', ' (Edit → Status → Finished)')}.`,
       );
     }
     try {
       await event.post.putPostLive(postId);
     } catch (error) {
       throw new Error(
-        `"${title}" is open in the console, but its board post could not be put live — the board still shows it as upcoming. Press Run again, or set its status to live on the hub (Moderator → Events). (${errorMessage(error)})`,
+        `"${title}" is open in the console, but its board post could not be put live — the board still shows it as upcoming. Press Run again, or set its status to live ${postEditorPlace(' (Moderator → Events)', ' (Edit → Status)')}. (${errorMessage(error)})`,
         { cause: error },
       );
     }
@@ -98,7 +99,7 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
       linked = await tryAgain(time, BOARD_WAITS_MS, () => cloud.linkBoardPost(postId, event.id, isRun));
     } catch (error) {
       throw new Error(
-        `"${title}" is ${isRun ? 'running' : 'open in the console'}, but it could not be linked to its board post, so the event page will not show the live feed and the check-in desk will not see who pre-registered. Fix it on the hub: Moderator → Events → Edit → Link results. (${errorMessage(error)})`,
+        `"${title}" is ${isRun ? 'running' : 'open in the console'}, but it could not be linked to its board post, so the event page will not show the live feed and the check-in desk will not see who pre-registered. Fix it ${postEditorPlace(': Moderator → Events → Edit → Link results', ': Edit → Link tournament')}. (${errorMessage(error)})`,
         { cause: error },
       );
     }
@@ -143,7 +144,7 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
         await saveToCloud(event);
       } catch (error) {
         throw new Error(
-          `"${title}" was created on this device but could not be saved to the cloud, so it is not linked to the board yet. Check your connection, then link it on the hub with Edit → Link results. (${errorMessage(error)})`,
+          `"${title}" was created on this device but could not be saved to the cloud, so it is not linked to the board yet. Check your connection, then link it ${postEditorPlace(' with Edit → Link results', ' with Edit → Link tournament')}. (${errorMessage(error)})`,
           { cause: error },
         );
       }

@@ -7,6 +7,7 @@ import { errorMessage } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
 import type { EventActor } from '../log/eventActor';
+import { postEditorPlace } from './postEditorPlace';
 import { createUnsentCheckins } from './unsentCheckins';
 
 const LOOKUP_AGE_MS = 5000;
@@ -144,7 +145,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     async goLive() {
       const id = await requirePost(
         'Going live updates the board post — sign in first.',
-        'This event is not linked to a board post. Link it on the hub: Moderator → Events → Edit → Link results.',
+        `This event is not linked to a board post. Link it ${postEditorPlace(': Moderator → Events → Edit → Link results', ': Edit → Link tournament')}.`,
       );
       try {
         await putPostLive(id);
