@@ -27,6 +27,10 @@ const WHO_OPTIONS: { value: EntryType; label: string; hint: string }[] = [
   { value: 'team5', label: '5v5 teams', hint: '5 players + 1 reserve, 1 deck each' },
 ];
 
+/** Typed as "27", a year is the year 27. The browser names a day outside these and saves nothing. */
+const FIRST_DAY = '2000-01-01';
+const LAST_DAY = '2099-12-31';
+
 /** Everything that a board post says. */
 export function BoardEventFields(props: BoardEventFieldsProps) {
   const { form, onEdit, isLinked, signedUp, tournaments, children } = props;
@@ -41,7 +45,7 @@ export function BoardEventFields(props: BoardEventFieldsProps) {
         <div className="org-fields__wide">
           <TextField label="Event title" maxLength={120} placeholder="Saturday Showdown" {...text('title')} />
         </div>
-        <TextField label="Date" type="date" {...text('eventDate')} />
+        <TextField label="Date" type="date" min={FIRST_DAY} max={LAST_DAY} {...text('eventDate')} />
         <TextField label="Location" placeholder="Pier 7, second floor" {...text('location')} />
       </div>
       <ChoiceChips
@@ -132,10 +136,18 @@ export function BoardEventFields(props: BoardEventFieldsProps) {
         </>
       )}
       <div className="org-fields">
-        <TextField label="Pre-reg opens (optional)" type="datetime-local" {...text('preregOpens')} />
+        <TextField
+          label="Pre-reg opens (optional)"
+          type="datetime-local"
+          min={`${FIRST_DAY}T00:00`}
+          max={`${LAST_DAY}T23:59`}
+          {...text('preregOpens')}
+        />
         <TextField
           label="Pre-reg closes (optional)"
           type="datetime-local"
+          min={form.preregOpens || `${FIRST_DAY}T00:00`}
+          max={`${LAST_DAY}T23:59`}
           error={form.preregCloses && form.preregCloses < form.preregOpens && 'That is before it opens.'}
           {...text('preregCloses')}
         />

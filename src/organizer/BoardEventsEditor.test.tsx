@@ -21,9 +21,11 @@ const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', {
 const editRow = (title: string) =>
   fireEvent.click(within(screen.getByText(title).closest('li')!).getByRole('button', { name: 'Edit' }));
 
+const onClose = vi.fn();
+
 beforeEach(async () => {
   vi.stubGlobal('confirm', () => true);
-  render(<BoardEventsEditor orgId="org" onClose={() => {}} />);
+  render(<BoardEventsEditor orgId="org" onClose={onClose} />);
   await screen.findByText('Your posted events');
 });
 
@@ -60,13 +62,17 @@ test('a post whose answer was lost is sent again under the same id', async () =>
   expect(screen.getByLabelText<HTMLInputElement>('Event title').value).toBe('');
 });
 
-test('nothing can be typed into a post that is being sent: it would go with the form', async () => {
+test('a post that is being sent takes no more words and is not left: they would go, or nobody learn that it failed', async () => {
   let answer = () => {};
   vi.mocked(createBoardPost).mockReturnValueOnce(new Promise<void>((resolve) => (answer = resolve)));
   const title = () => screen.getByLabelText('Event title');
   fireEvent.change(title(), { target: { value: 'Spring Cup' } });
   fireEvent.click(button('Post event'));
   expect(title().closest('fieldset[disabled]')).not.toBeNull();
+  fireEvent.click(button('Close'));
+  expect(onClose).not.toHaveBeenCalled();
   await act(async () => answer());
   expect(title().closest('fieldset[disabled]')).toBeNull();
+  fireEvent.click(button('Close'));
+  expect(onClose).toHaveBeenCalled();
 });

@@ -40,9 +40,12 @@ export function BoardEventsEditor({ orgId, initialEditId, onClose }: BoardEvents
   const board = useRead(useCallback(() => readBoard(orgId), [orgId]));
   const isDirty = useRef(false);
   const setDirty = useCallback((dirty: boolean) => void (isDirty.current = dirty), []);
+  const [isSaving, setSaving] = useState(false);
   const mayDiscard = (question: string) => !isDirty.current || window.confirm(question);
 
   function close() {
+    // On its way already: closed now, nobody would learn whether it arrived.
+    if (isSaving && isDirty.current) return;
     if (mayDiscard('Close without saving what you typed?')) onClose();
   }
 
@@ -62,6 +65,8 @@ export function BoardEventsEditor({ orgId, initialEditId, onClose }: BoardEvents
             reload={board.reload}
             hasTrouble={board.error !== null}
             initialEditId={initialEditId}
+            isSaving={isSaving}
+            onSaving={setSaving}
             onDirty={setDirty}
             mayDiscard={mayDiscard}
           />
@@ -82,19 +87,21 @@ type OrgPostsProps = {
   /** The list could not be read again. */
   hasTrouble: boolean;
   initialEditId?: string;
+  isSaving: boolean;
+  onSaving: (isSaving: boolean) => void;
   onDirty: (isDirty: boolean) => void;
   /** Asks when something would be lost. */
   mayDiscard: (question: string) => boolean;
 };
 
-function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, mayDiscard }: OrgPostsProps) {
+function OrgPosts(props: OrgPostsProps) {
+  const { orgId, board, reload, hasTrouble, initialEditId, isSaving, onSaving, onDirty, mayDiscard } = props;
   const { posts, signUps, tournaments } = board;
   const findPost = (id?: string) => posts.find((post) => post.id === id) ?? null;
   // Each form is a new one: what was typed in the one before must not end up in the next.
   const [open, setOpen] = useState(() => ({ post: findPost(initialEditId), form: 0 }));
   // The dashboard that it was opened from may be older than the board.
   const isGone = Boolean(initialEditId) && open.form === 0 && !open.post;
-  const [isSaving, setSaving] = useState(false);
   const [isSaved, setSaved] = useState(false);
   const top = useRef<HTMLDivElement>(null);
   function openForm(post: BoardPost | null) {
@@ -146,7 +153,7 @@ function OrgPosts({ orgId, board, reload, hasTrouble, initialEditId, onDirty, ma
             ))
           }
           onDirty={onDirty}
-          onSaving={setSaving}
+          onSaving={onSaving}
           onCancel={() => openForm(null)}
           onDone={async (isWritten) => {
             openForm(null);
