@@ -53,9 +53,13 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
     <Card title={events ? `Event history (${events.length})` : 'Event history'}>
       <div className="bx-stack bx-stack--tight">
         <p style={hintTextStyle}>
-          Every tournament you've run. <strong>Open</strong> reopens it in the console (keep scoring / edit);{' '}
-          <strong>Feed</strong> is the public results page. <strong>Delete</strong> removes a test event + all the
-          points/stats it handed out.
+          Every tournament you've run. <strong>Open</strong> reopens it in the console (keep scoring / edit)
+          {LIVE_SITE_URL && (
+            <>
+              ; <strong>Feed</strong> is the public results page
+            </>
+          )}
+          . <strong>Delete</strong> removes a test event + all the points/stats it handed out.
         </p>
         <ReadTrouble read={history} text="Couldn't read your events — check your connection." />
         {!events && !history.error && <p style={hintTextStyle}>Loading…</p>}

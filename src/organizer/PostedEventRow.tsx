@@ -110,23 +110,26 @@ export function PostedEventRow({ post, ...actions }: PostActions & { post: Poste
         >
           {countText(post)} {isOpen ? '▲' : '▾'}
         </Button>
-        <Button
-          variant="secondary"
-          size="sm"
-          title="Change the name, date, location or poster — keeps the RSVPs"
-          onClick={() => onEdit(post)}
-        >
-          Edit
-        </Button>
-        <AsyncButton
-          variant="ghost"
-          size="sm"
-          busyText="…"
-          title="Delete / cancel this event from the board (also removes its RSVPs)"
-          onClick={cancel}
-        >
-          Cancel
-        </AsyncButton>
+        {/* They stay together on a phone, where not all fit beside each other. */}
+        <div className="bx-row">
+          <Button
+            variant="secondary"
+            size="sm"
+            title="Change the name, date, location or poster — keeps the RSVPs"
+            onClick={() => onEdit(post)}
+          >
+            Edit
+          </Button>
+          <AsyncButton
+            variant="ghost"
+            size="sm"
+            busyText="…"
+            title="Delete / cancel this event from the board (also removes its RSVPs)"
+            onClick={cancel}
+          >
+            Cancel
+          </AsyncButton>
+        </div>
       </div>
       {wasOpen && (
         <div className="org-list__wide" hidden={!isOpen}>

@@ -20,6 +20,7 @@ export const ORGANIZER_SHEET = `
 .org-tile small { color: var(--text-quiet); font-size: var(--text-sm); font-weight: 500; }
 
 .org-list { margin: 0; padding: 0; list-style: none; }
+.org-list:empty { display: none; }
 .org-list > li {
   display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3);
   padding: var(--space-3) 0; border-top: 1px solid var(--line); overflow-wrap: anywhere;

@@ -8,6 +8,7 @@ import { fetchPublicJson } from '../client/publicJson';
 import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row } from '../client/request';
 import { callStatsRpc } from '../client/statsRpc';
 import { authClient } from '../signIn/authClient';
+import { isHexColor } from '../../kit/style/accentContrast';
 
 const DEFAULT_ACCENT = '#F5B524';
 
@@ -57,7 +58,7 @@ export async function fetchOrganization(orgId: string): Promise<Organization | n
     name: textOf(row.name) ?? '',
     slug: textOf(row.slug) ?? '',
     logoUrl: textOf(row.logo_url),
-    accentColor: textOf(row.accent_color) ?? DEFAULT_ACCENT,
+    accentColor: isHexColor(row.accent_color) ? row.accent_color : DEFAULT_ACCENT,
     verified: Boolean(row.verified),
     verificationRequestedAt: textOf(row.verification_requested_at),
     sponsorName: textOf(row.sponsor_name),

@@ -8,7 +8,10 @@ const WHITE: Color = [255, 255, 255];
 const GROUND: Color = [24, 29, 37];
 const TINT = 0.12;
 
-/** "#F5B524" */
+/** "#F5B524", the only form that colours are stored in. */
+export const isHexColor = (value: unknown): value is string =>
+  typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value);
+
 const readColor = (hex: string) => [1, 3, 5].map((at) => parseInt(hex.slice(at, at + 2), 16)) as unknown as Color;
 
 const mix = (color: Color, other: Color, share: number) =>
@@ -46,7 +49,7 @@ export function accentText(accent: string): string {
 
 /** The same for a community whose colour came from outside; without a usable one it is the page's own. */
 export const communityText = (accent: string | null | undefined) =>
-  accent && /^#[0-9a-f]{6}$/i.test(accent) ? accentText(accent) : 'var(--accent-text)';
+  isHexColor(accent) ? accentText(accent) : 'var(--accent-text)';
 
 /** Words on a fill of the accent. The page's near-black is too light for some colours on which white is too light too. */
 export function textOnAccent(accent: string): '#0a0c10' | '#ffffff' | '#000000' {
