@@ -53,6 +53,7 @@ const SHEET = `
 }
 .bx-card__actions:last-child { margin-bottom: calc(-1 * var(--pad-card)); border-radius: 0 0 var(--radius-lg) var(--radius-lg); }
 /* What gets the focus is not scrolled under it. */
+.bx-dialog:has(.bx-card__actions),
 :root:has(.bx-card__actions) { scroll-padding-bottom: 96px; }
 @media (max-width: 560px) { .bx-card__actions .bx-btn { flex: 1 1 auto; padding: 0 8px; letter-spacing: 0; } }
 `;
