@@ -27,6 +27,8 @@ type OrgDashboardScreenProps = Pick<PostActions, 'onRunEvent' | 'onPrepareEvent'
   onCopyRoster: (tournamentId: string, name: string) => void;
   /** What this laptop holds itself. Stands above the history. */
   deviceEvents: ReactNode;
+  /** How the organizer signs in. Stands below the history. */
+  account: ReactNode;
 };
 
 const countApproved = async (orgId: string) =>
@@ -34,8 +36,8 @@ const countApproved = async (orgId: string) =>
 
 /** What a verified organization sees between its events. Needs the organization as key. */
 export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
-  const { orgId, orgName, verified, onSaveBranding, onCreateEvent, onDeleteLocal, onCopyRoster, deviceEvents } = props;
-  const { onRunEvent, onPrepareEvent, onOpenEvent } = props;
+  const { orgId, orgName, verified, onSaveBranding, onCreateEvent, onDeleteLocal, onCopyRoster } = props;
+  const { onRunEvent, onPrepareEvent, onOpenEvent, deviceEvents, account } = props;
   injectStyleOnce('organizer-style', ORGANIZER_SHEET);
   const org = useRead(useCallback(() => fetchOrganization(orgId), [orgId]));
   const board = useRead(useCallback(() => fetchOrgDashboard(orgId), [orgId]));
@@ -103,6 +105,7 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
             }}
             onCopyRoster={onCopyRoster}
           />
+          {account}
         </div>
       </div>
       {editId !== null && (

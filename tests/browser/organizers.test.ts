@@ -22,6 +22,9 @@ afterAll(async () => {
   await korvanta?.end();
 });
 
+/** Made by the administrator. */
+const owner: Account = { username: 'night_owls', password: 'owls at night' };
+
 /** Each laptop has a browser of its own, and says yes to every question. */
 async function openLaptop(account: Account, path = '/'): Promise<Page> {
   const page = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
@@ -31,9 +34,8 @@ async function openLaptop(account: Account, path = '/'): Promise<Page> {
   return page;
 }
 
-test('a new organizer brands the community, posts an event, and two laptops run it as one', async () => {
+test('a new organizer takes a password of their own, brands the community, posts an event, and two laptops run it as one', async () => {
   const admin = await openLaptop(korvanta.administrator, '/?admin');
-  const owner = { username: 'night_owls', password: 'owls at night' };
   await admin.getByLabel('Username').fill('Night_Owls');
   await admin.getByLabel('Temp password').fill(owner.password);
   await admin.getByLabel('Organization name').fill('Night Owls');
@@ -42,6 +44,13 @@ test('a new organizer brands the community, posts an event, and two laptops run 
   expect(admin.url()).not.toContain('owls');
 
   const first = await openLaptop(owner);
+  await press(first, 'Change password');
+  owner.password = 'nobody else knows';
+  for (const label of ['New password', 'New password, again']) {
+    await first.getByLabel(label, { exact: true }).fill(owner.password);
+  }
+  await press(first, 'Save password');
+  await first.getByText('Saved', { exact: true }).waitFor();
   await press(first, 'Edit branding');
   await first.getByLabel('Organization name').fill('Night Owls Arena');
   await press(first, 'Save branding');
@@ -120,7 +129,7 @@ test('two administrators on old pages change one player and the points: both cha
 });
 
 test('the administration opens for administrators only', async () => {
-  const organizer = await openLaptop({ username: 'night_owls', password: 'owls at night' }, '/?admin');
+  const organizer = await openLaptop(owner, '/?admin');
   const player = await openLaptop({ username: 'ana@players.test', password: 'ana plays here' }, '/?admin');
   const stranger = await browser.newPage();
   await stranger.goto(`${korvanta.address}/?admin`);

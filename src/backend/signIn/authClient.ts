@@ -163,6 +163,15 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     signInWithIdToken: (provider: 'google', token: string) =>
       enter('/token?grant_type=id_token', { provider, id_token: token }),
 
+    /** Ends the account's sessions on all other devices. */
+    async changePassword(password: string): Promise<AuthResult> {
+      const token = await this.freshToken();
+      if (!token) return { error: session ? UNREACHABLE : { message: 'Sign in first.' } };
+      const reply = await ask('PUT', '/user', token, { password });
+      if (!reply) return { error: UNREACHABLE };
+      return { error: reply.status === 200 ? null : errorOf(reply) };
+    },
+
     /** Leaves the page for the provider's own sign-in; it comes back with the session in the address. */
     async redirectTo(provider: RedirectProvider): Promise<AuthResult> {
       leaveFor(`${url}/auth/v1/authorize?${redirectQuery(provider)}`);

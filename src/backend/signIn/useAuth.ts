@@ -21,6 +21,7 @@ const ask = async (operation: (client: AuthClient) => Promise<AuthResult>): Prom
 const operations = {
   signIn: (typed: string, password: string) => ask((client) => client.signIn(loginEmailFor(typed), password)),
   signUp: (email: string, password: string) => ask((client) => client.signUp(email, password)),
+  changePassword: (password: string) => ask((client) => client.changePassword(password)),
   signInWithGoogle: () => (isNative() ? signInWithGoogleNative() : ask((client) => client.redirectTo('google'))),
   signInWithGoogleToken: (token: string) => ask((client) => client.signInWithIdToken('google', token)),
   signInWithFacebook: () => ask((client) => client.redirectTo('facebook')),

@@ -18,6 +18,7 @@ import { BrandLine } from '../frame/BrandLine';
 import { SessionButton } from '../frame/SessionButton';
 import { Notice } from '../notices/Notice';
 import { PlayerModeCard } from '../notices/PlayerModeCard';
+import { AccountCard } from '../settings/AccountCard';
 import { DeviceEventsCard } from './DeviceEventsCard';
 import { MyProfileLinkButton } from './MyProfileLinkButton';
 import { NewTournamentScreen, type TeamKind } from './NewTournamentScreen';
@@ -100,6 +101,7 @@ export default function Dashboard(props: DashboardProps) {
           onDeleteLocal={deleteLocal}
           onCopyRoster={onCopyRoster}
           deviceEvents={deviceEvents}
+          account={<AccountCard />}
         />
       );
     }

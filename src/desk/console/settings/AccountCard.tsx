@@ -6,8 +6,9 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { errorTextStyle, monoDigitsStyle } from '../../../kit/style/styleTokens';
 import { isNative } from '../../../platform/nativeBridge';
+import { ChangePassword } from './ChangePassword';
 
-/** How the signed-in user signs in, and the way to add Google. */
+/** How the signed-in user signs in, and the ways to change it. */
 export function AccountCard() {
   const { user, linkGoogle } = useAuth();
   const [error, setError] = useState<string | null>(null);
@@ -38,6 +39,7 @@ export function AccountCard() {
             "You're signed in."
           )}
         </p>
+        <ChangePassword />
         {isLinked ? (
           <div>
             <Badge tone="accent">Google linked — email login enabled</Badge>
