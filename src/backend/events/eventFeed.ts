@@ -2,30 +2,15 @@ import { currentUserId } from '../client/backendClient';
 import { rememberedRead } from '../client/rememberedRead';
 import { isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { parseEventTeamStatus, type EventTeamStatus } from '../teams/eventTeamStatus';
-import type { PostStatus } from './boardPosts';
+import { postDetailsFromRow, type PostDetails } from './postDetails';
 
 /** An event on the board as the signed-in player sees it, with their own sign-up. */
-export type EventFeedItem = {
-  id: string;
+export type EventFeedItem = PostDetails & {
   orgName: string | null;
-  title: string;
-  blurb: string | null;
-  location: string | null;
-  eventDate: string | null;
-  posterUrl: string | null;
-  tournamentId: string | null;
-  status: PostStatus;
   goingCount: number;
   amGoing: boolean;
   myDecks: number;
   myDeckIds: string[];
-  decksPlayed: number | null;
-  downpaymentRequired: boolean;
-  receiptRequired: boolean;
-  preregOpensAt: string | null;
-  preregClosesAt: string | null;
-  callTimeDisplay: string | null;
-  startTimeDisplay: string | null;
   myReceiptAt: string | null;
   myDroppedAt: string | null;
   /** The player cancelled; a drop without it was the organizer's. */
@@ -33,7 +18,6 @@ export type EventFeedItem = {
   myCheckedInAt: string | null;
   preregLockedAt: string | null;
   preregOpen?: boolean;
-  teamSize: number | null;
   /** The rest only on a team event whose server signs teams up. */
   teamPreregOpen?: boolean;
   teamsCount?: number;
@@ -41,40 +25,22 @@ export type EventFeedItem = {
   myTeam?: EventTeamStatus | null;
 };
 
-const STATUSES: readonly PostStatus[] = ['upcoming', 'live', 'completed'];
-export const postStatusOf = (value: unknown): PostStatus => STATUSES.find((status) => status === value) ?? 'upcoming';
-
 function feedItemFromRow(row: Row): EventFeedItem {
-  const teamSize = numberOf(row.team_size);
+  const details = postDetailsFromRow(row);
   return {
-    id: String(row.id),
+    ...details,
     orgName: textOf(row.org_name),
-    title: textOf(row.title) ?? '',
-    blurb: textOf(row.blurb),
-    location: textOf(row.location),
-    eventDate: textOf(row.event_date),
-    posterUrl: textOf(row.poster_url),
-    tournamentId: textOf(row.tournament_id),
-    status: postStatusOf(row.status),
     goingCount: numberOf(row.going_count) ?? 0,
     amGoing: Boolean(row.am_going),
     myDecks: numberOf(row.my_decks) || 1,
     myDeckIds: listOf(row.my_deck_ids),
-    decksPlayed: numberOf(row.decks_played),
-    downpaymentRequired: Boolean(row.downpayment_required),
-    receiptRequired: Boolean(row.receipt_required),
-    preregOpensAt: textOf(row.prereg_opens_at),
-    preregClosesAt: textOf(row.prereg_closes_at),
-    callTimeDisplay: textOf(row.call_time_display),
-    startTimeDisplay: textOf(row.start_time_display),
     myReceiptAt: textOf(row.my_receipt_at),
     myDroppedAt: textOf(row.my_dropped_at),
     myDropSelf: Boolean(row.my_drop_self),
     myCheckedInAt: textOf(row.my_checked_in_at),
     preregLockedAt: textOf(row.prereg_locked_at),
     ...(typeof row.prereg_open === 'boolean' && { preregOpen: row.prereg_open }),
-    teamSize,
-    ...(teamSize &&
+    ...(details.teamSize &&
       row.team_prereg_open != null && {
         teamPreregOpen: Boolean(row.team_prereg_open),
         teamsCount: numberOf(row.teams_count) ?? 0,

@@ -1,6 +1,6 @@
 import { getBackend } from '../client/backendClient';
 import { errorCode, errorMessage, isColumnMissing } from '../client/backendErrors';
-import { dataOf, numberOf, rowsOf, textOf, type Row } from '../client/request';
+import { dataOf, rowsOf, textOf, type Row } from '../client/request';
 import {
   boardPostColumns,
   GRAND_OPTION_COLUMNS,
@@ -10,31 +10,13 @@ import {
   writeForAnyServer,
   type BoardPostPatch,
   type EventFormat,
-  type PostStatus,
 } from './boardPosts';
-import { postStatusOf } from './eventFeed';
+import { postDetailsFromRow, type PostDetails } from './postDetails';
 
 /** A post on the events board as its organizer sees and edits it. */
-export type BoardPost = {
-  id: string;
+export type BoardPost = PostDetails & {
   slug: string | null;
-  title: string;
-  blurb: string | null;
-  location: string | null;
-  eventDate: string | null;
-  posterUrl: string | null;
-  tournamentId: string | null;
-  status: PostStatus;
-  decksPlayed: number | null;
   published: boolean;
-  downpaymentRequired: boolean;
-  receiptRequired: boolean;
-  preregOpensAt: string | null;
-  preregClosesAt: string | null;
-  callTimeDisplay: string | null;
-  startTimeDisplay: string | null;
-  /** Null for an event of single players. */
-  teamSize: number | null;
   eventFormat: EventFormat | null;
   reserveRequired: boolean;
 };
@@ -50,24 +32,9 @@ const NEWER_COLUMNS = [GRAND_OPTION_COLUMNS, TEAM_FORMAT_COLUMNS, ['reserve_requ
 
 function boardPostFromRow(row: Row): BoardPost {
   return {
-    id: String(row.id),
+    ...postDetailsFromRow(row),
     slug: textOf(row.slug),
-    title: textOf(row.title) ?? '',
-    blurb: textOf(row.blurb),
-    location: textOf(row.location),
-    eventDate: textOf(row.event_date),
-    posterUrl: textOf(row.poster_url),
-    tournamentId: textOf(row.tournament_id),
-    status: postStatusOf(row.status),
-    decksPlayed: numberOf(row.decks_played),
     published: Boolean(row.published),
-    downpaymentRequired: Boolean(row.downpayment_required),
-    receiptRequired: Boolean(row.receipt_required),
-    preregOpensAt: textOf(row.prereg_opens_at),
-    preregClosesAt: textOf(row.prereg_closes_at),
-    callTimeDisplay: textOf(row.call_time_display),
-    startTimeDisplay: textOf(row.start_time_display),
-    teamSize: numberOf(row.team_size),
     eventFormat: normalizeEventFormat(row.event_format),
     reserveRequired: Boolean(row.reserve_required),
   };

@@ -1,7 +1,7 @@
 import type { EventState } from '../../engine/model/event';
 import { findEntry, findTeam } from '../../engine/model/findInEvent';
 import { Picture } from '../../kit/layout/Picture';
-import { monoDigitsStyle } from '../../kit/style/styleTokens';
+import { monoDigitsStyle, tileStyle } from '../../kit/style/styleTokens';
 import { initialsOf } from '../../shared/initialsOf';
 
 /** A team's logo, or the initials of its name. */
@@ -10,13 +10,7 @@ export function TeamLogoTile({ t, id, size = 60 }: { t: EventState; id: string; 
   return (
     <span
       style={{
-        display: 'inline-flex',
-        flex: 'none',
-        alignItems: 'center',
-        justifyContent: 'center',
-        width: size,
-        height: size,
-        overflow: 'hidden',
+        ...tileStyle(size),
         border: '1px solid var(--line)',
         borderRadius: 8,
         background: 'var(--surface-card)',

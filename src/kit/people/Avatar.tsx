@@ -27,6 +27,8 @@ export type AvatarSize = keyof typeof SIDES | number;
 export type AvatarProps = ComponentProps<'span'> & {
   src?: string | null;
   name?: string;
+  /** Empty where the name stands beside it. */
+  alt?: string;
   size?: AvatarSize;
   round?: boolean;
   ring?: boolean;
@@ -36,6 +38,7 @@ export type AvatarProps = ComponentProps<'span'> & {
 export function Avatar({
   src,
   name = '',
+  alt = name,
   size = 'md',
   round = false,
   ring = false,
@@ -54,7 +57,7 @@ export function Avatar({
     >
       <Picture
         src={src}
-        alt={name}
+        alt={alt}
         loading="lazy"
         decoding="async"
         fallback={<span aria-hidden="true">{initialsOf(name)}</span>}

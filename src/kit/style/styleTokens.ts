@@ -50,6 +50,17 @@ export const smallNoteStyle: CSSProperties = {
 };
 export const rightNoteStyle: CSSProperties = { ...smallNoteStyle, textAlign: 'right' };
 
+/** A square that a picture or initials fill. */
+export const tileStyle = (size: number): CSSProperties => ({
+  display: 'inline-flex',
+  flex: 'none',
+  alignItems: 'center',
+  justifyContent: 'center',
+  width: size,
+  height: size,
+  overflow: 'hidden',
+});
+
 /* ---- Labels and headings ---- */
 
 export const capsLabelStyle: CSSProperties = {

@@ -4,8 +4,8 @@ import { COMMUNITY_HUB_URL } from '../../config';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { classNames } from '../../kit/style/classNames';
-import { PlayerTeamLogo } from '../teams/PlayerTeamLogo';
 import { barWidth, medalOf, playedLine } from './boardRows';
 import { TopTeamsExplainer } from './TopTeamsExplainer';
 
@@ -62,7 +62,7 @@ export function TopTeamsBoard() {
                   <span className={classNames('kvt-rank__place', at < 3 && 'kvt-rank__place--medal')}>
                     {medalOf(at)}
                   </span>
-                  <PlayerTeamLogo url={row.logo_url} name={row.name} size={34} />
+                  <SavedTeamLogo url={row.logo_url} name={row.name} size={34} />
                   <span className="kvt-line__text">
                     <span className="kvt-line__name">{row.name}</span>
                     <span className="kvt-line__note">

@@ -2,9 +2,10 @@ import type { PlayerTeam, TeamEventRegistration } from '../../backend/teams/myTe
 import { registrationStatusText } from '../../backend/teams/teamRegistrations';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { AsyncButton } from '../../kit/controls/AsyncButton';
+import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { formatPlayerCount } from '../../shared/texts';
 import { deckPlaces } from './myTeamSteps';
-import { PlayerTeamLogo, TeamStatusChip } from './PlayerTeamLogo';
+import { TeamStatusChip } from './TeamStatusChip';
 import { TeamEventDeckCard } from './TeamEventDeckCard';
 import { TeamInviteManager } from './TeamInviteManager';
 import { isPlayerTeam } from './teamRules';
@@ -36,8 +37,8 @@ export function PlayerTeamSection({ team, wantedDeck, busy, onLeave, onChanged }
   ];
   const header = (
     <span className="kvt-teamhead">
-      <PlayerTeamLogo url={team.logoUrl} name={team.name} size={48} />
-      {playsFor && <PlayerTeamLogo url={playsFor.logoUrl} name={playsFor.name} size={36} />}
+      <SavedTeamLogo url={team.logoUrl} name={team.name} size={48} />
+      {playsFor && <SavedTeamLogo url={playsFor.logoUrl} name={playsFor.name} size={36} />}
       <strong>{team.name.toUpperCase()}</strong>
     </span>
   );

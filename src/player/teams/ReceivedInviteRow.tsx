@@ -1,7 +1,8 @@
 import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
 import { Button } from '../../kit/controls/Button';
+import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import type { InviteStep, MyTeamAction, MyTeamState } from './myTeamSteps';
-import { PlayerTeamLogo, TeamStatusChip } from './PlayerTeamLogo';
+import { TeamStatusChip } from './TeamStatusChip';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import { isInviteFull } from './teamRules';
 import { leaveTeamWarningText, lockOf, titlesOf } from './teamTexts';
@@ -25,7 +26,7 @@ export function ReceivedInviteRow({ invite, mine, state: { step, busy }, take }:
   return (
     <section className="kvt-slot">
       <div className="kvt-teamhead">
-        <PlayerTeamLogo url={team.logoUrl} name={team.name} size={40} />
+        <SavedTeamLogo url={team.logoUrl} name={team.name} size={40} />
         <div>
           <strong>{team.name}</strong>
           <span className="kvt-teamline">

@@ -5,7 +5,7 @@ import { fetchTeamEventView, type TeamEventView } from '../../backend/teams/play
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
-import { PlayerTeamLogo } from './PlayerTeamLogo';
+import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { PendingInviteText, TeamInviteManager } from './TeamInviteManager';
 import type { PanelEvent, TeamPreregAction } from './teamPreregSteps';
 import { playsForReasonText } from './teamTexts';
@@ -40,8 +40,8 @@ export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedU
       <ReadTrouble read={read} />
       {view.playsFor && (
         <div className="kvt-teamhead">
-          {team.logoUrl && <PlayerTeamLogo url={team.logoUrl} name={team.name} size={28} />}
-          {view.playsFor.logoUrl && <PlayerTeamLogo url={view.playsFor.logoUrl} name={view.playsFor.name} size={28} />}
+          {team.logoUrl && <SavedTeamLogo url={team.logoUrl} name={team.name} size={28} />}
+          {view.playsFor.logoUrl && <SavedTeamLogo url={view.playsFor.logoUrl} name={view.playsFor.name} size={28} />}
           <span className="kvt-teamline">
             Plays for {view.playsFor.name} · {playsForReasonText(view.playsFor)}
           </span>

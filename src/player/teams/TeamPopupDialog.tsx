@@ -1,7 +1,7 @@
 import { Button } from '../../kit/controls/Button';
 import { Overlay } from '../../kit/dialogs/Overlay';
+import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { formatPlayerCount } from '../../shared/texts';
-import { PlayerTeamLogo } from './PlayerTeamLogo';
 import type { TeamPopup } from './teamPopups';
 import type { TeamRequest } from './teamRequests';
 import { titlesOf } from './teamTexts';
@@ -32,7 +32,7 @@ export function TeamPopupDialog({ popup, onClose, onAnswer }: TeamPopupDialogPro
         }}
       >
         <strong style={{ color: tone }}>{eyebrow}</strong>
-        <PlayerTeamLogo url={team.logoUrl} name={team.name} size={64} />
+        <SavedTeamLogo url={team.logoUrl} name={team.name} size={64} />
         <h2 style={{ margin: 0, fontSize: 'var(--text-lg)', lineHeight: 1.35, overflowWrap: 'anywhere' }}>{heading}</h2>
         {lines.map((line) => (
           <p key={line} style={{ color: 'var(--text-2)', lineHeight: 1.45 }}>

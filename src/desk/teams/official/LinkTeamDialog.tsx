@@ -5,12 +5,12 @@ import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { TextField } from '../../../kit/fields/TextField';
 import { Badge } from '../../../kit/layout/Badge';
+import { SavedTeamLogo } from '../../../kit/people/SavedTeamLogo';
 import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { NO_RANKING_TEXT, withBlanks } from '../../store/publish/officialTeams';
 import { entryName, rosterMatch } from './officialRoster';
 import { OfficialTeamCard } from './OfficialTeamCard';
-import { ServerLogo } from './ServerLogo';
 import { useTeamSearch } from './useTeamSearch';
 
 type LinkTeamDialogProps = {
@@ -84,7 +84,7 @@ export function LinkTeamDialog({ t, store, id, initial, onClose }: LinkTeamDialo
             const { match, of } = rosterMatch(t, id, team);
             return (
               <button key={team.id} type="button" style={pickRowStyle} onClick={() => pick(team)}>
-                <ServerLogo url={team.logoUrl} name={team.name} size={24} />
+                <SavedTeamLogo url={team.logoUrl} name={team.name} size={24} />
                 <strong>{team.name}</strong>
                 {team.status === 'unofficial' && <Badge>Player team</Badge>}
                 <span style={mutedTextStyle}>

@@ -1,9 +1,9 @@
+import { SavedTeamLogo } from '../../../kit/people/SavedTeamLogo';
 import type { ServerTeam } from '../../../backend/teams/topTeams';
 import type { EventState } from '../../../engine/model/event';
 import { mutedTextStyle, noticeBoxStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import { rosterMatch } from './officialRoster';
-import { ServerLogo } from './ServerLogo';
 import { communityText, rosterText } from './serverTeamTexts';
 
 /** A team on the server, held against an entry: is it the same one? */
@@ -13,7 +13,7 @@ export function OfficialTeamCard({ t, id, team }: { t: EventState; id: string; t
   return (
     <section className="bx-stack bx-stack--tight" style={noticeBoxStyle}>
       <div className="bx-row">
-        <ServerLogo url={team.logoUrl} name={team.name} size={36} />
+        <SavedTeamLogo url={team.logoUrl} name={team.name} size={36} />
         <strong>{team.name}</strong>
         {team.status === 'unofficial' && ' · player team (not official)'}
       </div>

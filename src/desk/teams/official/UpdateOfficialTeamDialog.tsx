@@ -4,11 +4,12 @@ import type { EventState } from '../../../engine/model/event';
 import { findTeam } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
-import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
+import { subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import { cleanTeamName, isTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';
 import { withBlanks } from '../../store/publish/officialTeams';
+import { Refusal } from '../../views/Refusal';
 import { isHostedImageUrl } from './hostedImage';
 import { entryName, officialRosterOf, warningTexts } from './officialRoster';
 import { rosterText } from './serverTeamTexts';
@@ -28,7 +29,8 @@ const TOLD_CODES = ['invited', 'captain_after_accept', 'two_teams'];
 export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: UpdateOfficialTeamDialogProps) {
   const [renames, setRenames] = useState(false);
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  /** Empty when the server gave no answer: then its note may say why. */
+  const [refusal, setRefusal] = useState<{ text?: string } | null>(null);
   const [saved, setSaved] = useState<UpdateAnswer | null>(null);
 
   const roster = officialRosterOf(t, id);
@@ -42,7 +44,7 @@ export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: Update
 
   async function update(move: boolean) {
     setBusy(true);
-    setError(null);
+    setRefusal(null);
     const moving = new Set(move ? elsewhere.map((one) => canonHandle(one.handle!)) : []);
     const members = roster.map((member) =>
       moving.has(canonHandle(member.handle ?? '')) ? { ...member, move: true as const } : member,
@@ -52,8 +54,10 @@ export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: Update
       .update([{ teamId: team.id, members, entryId: id, ...change }])
       .finally(() => setBusy(false));
     const answer = answers?.[0];
-    if (!answer) return setError(NO_ANSWER);
-    if (answer.status !== 'updated' && answer.status !== 'unchanged') return setError(refusalText(answer, name));
+    if (!answer) return setRefusal({});
+    if (answer.status !== 'updated' && answer.status !== 'unchanged') {
+      return setRefusal({ text: refusalText(answer, name) });
+    }
     const isSaid = answer.warnings.some(
       ({ code, handle }) => TOLD_CODES.includes(code) || (code === 'on_other_team' && handle),
     );
@@ -95,7 +99,7 @@ export function UpdateOfficialTeamDialog({ t, store, id, team, onClose }: Update
             {told.join(' · ')}.
           </p>
         )}
-        {error && <p style={errorTextStyle}>{error === NO_ANSWER ? (store.topTeams.note ?? error) : error}</p>}
+        <Refusal text={refusal && (refusal.text ?? store.topTeams.note ?? NO_ANSWER)} />
         <div className="bx-row bx-row--end">
           <Button variant="ghost" onClick={onClose}>
             {elsewhere.length > 0 ? 'Keep by name' : saved ? 'Done' : 'Cancel'}

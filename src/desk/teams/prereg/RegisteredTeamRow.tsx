@@ -4,6 +4,7 @@ import { findTeam } from '../../../engine/model/findInEvent';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
+import { SavedTeamLogo } from '../../../kit/people/SavedTeamLogo';
 import { mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { TournamentSession } from '../../store/deskStore';
@@ -11,7 +12,6 @@ import { checkInReadiness } from '../draft/checkInReadiness';
 import { preregTeamDraft } from '../draft/serverTeamDraft';
 import { rosterSize, TOO_LATE_TEXT } from '../draft/teamDraft';
 import type { teamListHandles } from '../draft/teamMembers';
-import { ServerLogo } from '../official/ServerLogo';
 import type { ActionResult } from './PreregisteredPanel';
 import { deskFactsOf, type Elsewhere } from './sameTeam';
 
@@ -117,7 +117,7 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
   );
   return (
     <li className="bx-teams__row">
-      <ServerLogo url={team.logoUrl} name={team.name} size={48} />
+      <SavedTeamLogo url={team.logoUrl} name={team.name} size={48} />
       <div className="bx-teams__who">
         <div className="bx-row">
           <strong>{team.name}</strong>

@@ -3,10 +3,11 @@ import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { TextField } from '../../../kit/fields/TextField';
-import { errorTextStyle, noticeBoxStyle, subheadStyle } from '../../../kit/style/styleTokens';
+import { noticeBoxStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
+import { Refusal } from '../../views/Refusal';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { annulHint, forfeitLabel, walkoverText, whatHappens, withdrawalFacts } from '../draft/withdrawalFacts';
 import { entryName } from '../official/officialRoster';
@@ -107,11 +108,7 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
         <p style={{ ...noticeBoxStyle, lineHeight: 1.5 }}>
           <strong>What happens:</strong> {said}
         </p>
-        {action.refusal && (
-          <p role="alert" style={errorTextStyle}>
-            {action.refusal}
-          </p>
-        )}
+        <Refusal text={action.refusal} />
         <TextField
           label={`Type the team name to confirm: ${name}`}
           autoComplete="off"

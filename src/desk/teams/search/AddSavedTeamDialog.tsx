@@ -4,9 +4,9 @@ import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { TextField } from '../../../kit/fields/TextField';
 import { Badge } from '../../../kit/layout/Badge';
+import { SavedTeamLogo } from '../../../kit/people/SavedTeamLogo';
 import { errorTextStyle, mutedTextStyle, pickRowStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TopTeamsState } from '../../store/publish/topTeamsStore';
-import { ServerLogo } from '../official/ServerLogo';
 import { communityText, rosterText } from '../official/serverTeamTexts';
 import { useTeamSearch } from '../official/useTeamSearch';
 
@@ -61,7 +61,7 @@ export function AddSavedTeamDialog({ status, regNo, onPick, onClose }: AddSavedT
                 style={{ ...pickRowStyle, opacity: entry === undefined ? 1 : 0.55 }}
                 onClick={() => onPick(team, canLink)}
               >
-                <ServerLogo url={team.logoUrl} name={team.name} />
+                <SavedTeamLogo url={team.logoUrl} name={team.name} />
                 <span className="bx-stack bx-stack--tight">
                   <span className="bx-row">
                     <strong>{team.name}</strong>

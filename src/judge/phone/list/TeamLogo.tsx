@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { IMAGE_BASE_URL } from '../../../config';
+import { tileStyle } from '../../../kit/style/styleTokens';
 import { imageUrl } from '../../../shared/imageRef';
 import { initialsOf } from '../../../shared/initialsOf';
 
@@ -19,13 +20,7 @@ export function TeamLogo({ name, logo, size, initials = true }: TeamLogoProps) {
   return (
     <span
       style={{
-        display: 'inline-flex',
-        flex: 'none',
-        alignItems: 'center',
-        justifyContent: 'center',
-        width: size,
-        height: size,
-        overflow: 'hidden',
+        ...tileStyle(size),
         border: '1px solid var(--line-strong)',
         borderRadius: radiusFor(size),
         background: 'var(--ink-500)',
