@@ -49,7 +49,12 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
       .toString(16)
       .padStart(8, '0')}-0000-4000-8000-${(++ids).toString(16).padStart(12, '0')}`;
 
-  function createDesk(name: string, disk = new Map<string, unknown>(), userId: string | null = 'organizer') {
+  function createDesk(
+    name: string,
+    disk = new Map<string, unknown>(),
+    userId: string | null = 'organizer',
+    tabTexts = memoryTexts(),
+  ) {
     let minutesWrong = 0;
     const network = { online: true, losesAnswers: false, isSilent: false };
     const listeners = new Set<(signal: Signal) => void>();
@@ -131,6 +136,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
       deviceId: `${name}-device`,
       page,
       local,
+      tab: tabTexts,
       cloud: wired,
       device,
       account,

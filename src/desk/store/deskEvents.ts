@@ -6,9 +6,12 @@ import { stampOps, type NewOp } from './log/eventLog';
 import type { LocalEventRecord, LocalEventRef } from './device/eventRecord';
 import { createOpenEvent, type OpenEvent } from './openEvent';
 
+/** What this tab has open, empty for nothing: another tab of the laptop may run another event. */
+const TAB_EVENT_KEY = 'kvt_tab_event';
+
 /** The events of this device: the open one, those that were left with something still on its way, and the stored rest. */
 export function createDeskEvents(context: DeskContext, notify: () => void) {
-  const { cloud, device, newId } = context;
+  const { cloud, device, tab, newId } = context;
   /** Open here, or left with something of them still on its way. */
   const events = new Map<string, OpenEvent>();
   let current: OpenEvent | null = null;
@@ -82,6 +85,7 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     }
     device.clearFailureExcept(current?.id ?? null);
     device.writeActiveId(current?.id ?? null);
+    tab.set(TAB_EVENT_KEY, current?.id ?? '');
     writeUnsent();
     notify();
     return current;
@@ -138,13 +142,14 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     return 'ok';
   }
 
-  /** Opens what was open when the page was left, and sends what other events still had to send. */
+  /** Opens what was open when the page was left, in a new tab what was opened last, and sends what other events still had to send. */
   async function start() {
     const { index, activeId, unsent } = await device.readStart();
     // The console may have gone on without an answer.
     localEvents = [...localEvents, ...index.filter(({ id }) => !localEvents.some((ref) => ref.id === id))];
     notify();
-    const active = activeId ? await device.load(activeId) : null;
+    const lastId = tab.get(TAB_EVENT_KEY) ?? activeId;
+    const active = lastId ? await device.load(lastId) : null;
     if (active && wish === 0) open(active);
     for (const id of unsent) {
       const record = id === current?.id ? null : await device.load(id);

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
+import { memoryTexts } from '../../../tests/kit/memoryTexts';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -83,6 +84,22 @@ test('what was entered offline goes out after a restart that opens the event of 
   expect(again.session.tournament!.name).toBe('Sunday Cup');
   await south.session.openCloud(id);
   expect(south.session.tournament!.players).toMatchObject([{ displayName: 'Ana' }]);
+});
+
+test('two tabs run two events, also after a reload', async () => {
+  const hall = createHall();
+  const [disk, texts] = [new Map<string, unknown>(), memoryTexts()];
+  const first = hall.createDesk('north', disk, null, texts);
+  const second = hall.createDesk('north', disk, null);
+  for (const desk of [first, second]) await desk.start();
+  first.session.create('Friday Cup', defaultTournamentConfig());
+  second.session.create('Sunday Cup', defaultTournamentConfig());
+  await hall.pass(2000);
+  first.kill();
+
+  const reloaded = hall.createDesk('north', disk, null, texts);
+  await reloaded.start();
+  expect(reloaded.session.tournament!.name).toBe('Friday Cup');
 });
 
 test('an event that was created on a full disk is listed and open after a restart', async () => {

@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/client/backendClient';
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
-import { deviceTexts } from '../../platform/pageStorage';
+import { deviceTexts, tabTexts } from '../../platform/pageStorage';
 import { readDeviceId } from '../../platform/readDeviceId';
 import { setUnsavedWork } from '../../platform/unsavedWork';
 import { resolveTimers } from '../../shared/timers';
@@ -56,6 +56,7 @@ function createPageStore() {
     deviceId: readDeviceId(),
     page: browserPage,
     local: deviceTexts,
+    tab: tabTexts,
     cloud: deskCloud,
     device,
     account,

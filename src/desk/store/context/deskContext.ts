@@ -20,6 +20,8 @@ export type DeskWorld = {
   page: DeskPage;
   /** Small texts that outlive the page: switches, caches, what was already sent. */
   local: PageTexts;
+  /** The same for as long as this tab is there. */
+  tab: PageTexts;
   cloud: DeskCloud;
   device: DeviceStore;
   account: DeskAccount;
