@@ -78,6 +78,9 @@ test('a long final between two judges: captains pick in secret, and the laptop h
   const rosa = await judge(link, 'Rosa');
   await tap(rosa, '🤝 Take over this match');
   await rosa.getByText('their players are locked').waitFor();
+  // Tobin's phone still looks at the match, and must not get it back.
+  await rosa.reload();
+  await rosa.getByText('their players are locked').waitFor();
   await askCaptains(rosa, 'Arrange', (team) => [`${team} 3`]);
   await win(rosa, 3, 'Storm 3');
   await askCaptains(rosa, 'Pick board 4 for', (team) => [`${team} 2`]);

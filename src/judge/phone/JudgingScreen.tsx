@@ -138,9 +138,10 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
 function useResume(judging: Judging, hasList: boolean, matchId: string | null) {
   useEffect(() => {
     const { list, openId } = judging.getState();
-    if (hasList && !openId && matchId && list?.matches.some(({ id, done }) => id === matchId && !done)) {
-      judging.open(matchId);
-    }
+    if (openId || !matchId) return;
+    // The desk hears it before it sends the list: else the match goes to whoever else looks at it.
+    if (!hasList) return judging.link.setMatch(matchId);
+    judging.open(list?.matches.some(({ id, done }) => id === matchId && !done) ? matchId : null);
   }, [judging, hasList, matchId]);
 }
 

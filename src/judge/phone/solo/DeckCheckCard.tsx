@@ -54,7 +54,14 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
             )}
           </div>
           <p>Is this the deck on the table?</p>
-          <Button type="button" size="lg" block disabled={!isReady} onClick={() => onAnswer(false)}>
+          <Button
+            type="button"
+            size="lg"
+            block
+            className="kvt-main kvt-main--stays"
+            disabled={!isReady}
+            onClick={() => onAnswer(false)}
+          >
             ✓ Correct deck
           </Button>
           {check.otherDeckName ? (
