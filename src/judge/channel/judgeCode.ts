@@ -5,6 +5,9 @@ export function normalizeJudgeCode(text: string): string {
   return text.toUpperCase().replace(/[^0-9A-Z]/g, '');
 }
 
+/** As people read and type it: "D4F-T8B". */
+export const shownJudgeCode = (code: string) => `${code.slice(0, 3)}-${code.slice(3)}`;
+
 /** Of a browser that stores nothing: its judge scores all the same, as long as the page is open. */
 const unstoredKeys = new Map<string, string>();
 

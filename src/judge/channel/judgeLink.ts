@@ -2,7 +2,7 @@ import { deviceTexts, type PageTexts } from '../../platform/pageStorage';
 import { newUuid } from '../../platform/newUuid';
 import { fnv1a } from '../../shared/fnv1a';
 import { parseUrl } from '../../shared/parseUrl';
-import { normalizeJudgeCode } from './judgeCode';
+import { normalizeJudgeCode, shownJudgeCode } from './judgeCode';
 import { parseLanCandidate, parseLanList } from './lanCandidates';
 import type { HubHash } from './messages';
 
@@ -17,11 +17,10 @@ export { lanLinkSuffix, parseLanCandidate, parseLanList, sameLanInfo, type LanIn
 /** Without I, L, O and U, which people misread. */
 const CODE_SYMBOLS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
 
-/** As it is shown: "D4F-T8B". */
 export function judgeCodeForEvent(eventId: string): string {
   const hash = fnv1a(eventId);
   const symbols = [25, 20, 15, 10, 5, 0].map((bits) => CODE_SYMBOLS[(hash >>> bits) & 31]).join('');
-  return `${symbols.slice(0, 3)}-${symbols.slice(3)}`;
+  return shownJudgeCode(symbols);
 }
 
 export const judgeChannelName = (code: string) => `kvt-judge:${code}`;

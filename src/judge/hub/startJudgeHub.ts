@@ -271,7 +271,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
         if (write.cid) send(event, { cid: write.cid, ...fields });
       };
       handlers.onFinal2(write, {
-        ack: () => answer('ack'),
+        ack: () => answer('ack', { sv, sq }),
         scoreIs: (a, b) => answer('scoreIs', { a, b }),
         ackVoid: (refused, reason) =>
           answer('ack', { sb: 1, ...(refused && { rp: 1 }), ...(reason && { vr: reason }) }),

@@ -4,6 +4,7 @@ import { TextField } from '../../kit/fields/TextField';
 import { Card } from '../../kit/layout/Card';
 import { isInApp } from '../../platform/isInApp';
 import { applyShellMode, SHELL_ENABLED, shellMode } from '../../platform/offlineShell';
+import { shownJudgeCode } from '../channel/judgeCode';
 import { markJudgeDevice, readLastJudgeSession } from '../channel/judgeSession';
 import { JudgeFrame } from './frame/JudgeFrame';
 import type { Judging } from './judging';
@@ -62,11 +63,8 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
           }}
         >
           <p>
-            Code{' '}
-            <b style={{ color: 'var(--accent-text)', fontFamily: 'var(--font-mono)' }}>
-              {code.slice(0, 3)}-{code.slice(3)}
-            </b>
-            . Enter your name so the organizer knows who's scoring, then pick a match. No account needed.
+            Code <b style={{ color: 'var(--accent-text)', fontFamily: 'var(--font-mono)' }}>{shownJudgeCode(code)}</b>.
+            Enter your name so the organizer knows who's scoring, then pick a match. No account needed.
           </p>
           <TextField
             label="Your name"

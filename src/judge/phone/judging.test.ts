@@ -133,6 +133,18 @@ test('a confirmed result is followed until it is recorded, and the list comes ba
   expect(judging.getState().delivery.state).toBe('idle');
 });
 
+test('a result that was opened again before this phone heard of it can be scored at once', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  await answer('ack', { cid, sv: 'x', sq: 2 });
+  await list({ id: 'm1' });
+  expect(judging.getState().confirmed, 'that list was on its way').toMatchObject({ cid });
+  await list({ id: 'm1' });
+  expect(judging.getState().confirmed).toBeNull();
+});
+
 test('another score on record: confirmed again while the match is open, a note once it is gone', async () => {
   const { judging, list, answer } = await openHall();
   await list({ id: 'm1' });

@@ -152,7 +152,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const openIds = new Set(list.matches.flatMap(({ id, done }) => (done ? [] : [id])));
     for (const { id, judgedById } of list.matches) if (judgedById && judgedById !== judge.id) link.dropClaim(id);
     const recent = new Map(list.matches.map(({ id, recentTaps }) => [id, recentTaps]));
-    confirmed.listed(openIds, now());
+    confirmed.listed(openIds, now(), link.isAfterList);
     const wasOpen = matchOf(state.openId) !== undefined && state.confirmed !== 'reopening';
     const undone = undoing && !link.isWaiting(undoing.id) && !link.isAfterList(undoing.id) ? undoing : null;
     if (undone) undoing = null;
@@ -203,7 +203,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       onAck(id, voided, refused, reason) {
         hearDesk();
         if (voided) confirmed.drop(id);
-        else confirmed.acked(id, now());
+        else confirmed.acked(id, now(), link.isAfterList(id));
         const isNews = isUndoing() !== state.isUndoing || !isSameResult(confirmedOf(state.openId), state.confirmed);
         if (state.isRefusedByOld || isNews) {
           set({ isRefusedByOld: false });

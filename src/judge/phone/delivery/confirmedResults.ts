@@ -1,6 +1,13 @@
 const LASTS_MS = 30_000;
 
-type Confirmed = { cid: string; a: number; b: number; ackAt?: number };
+type Confirmed = {
+  cid: string;
+  a: number;
+  b: number;
+  ackAt?: number;
+  /** The desk said which of its lists is the first to hold the result. */
+  isNumbered?: boolean;
+};
 
 /** The results this judge confirmed, one for each match, while a list may still show the match open. */
 export function createConfirmedResults() {
@@ -13,12 +20,18 @@ export function createConfirmedResults() {
     drop(cid: string) {
       for (const [matchId, result] of byMatch) if (result.cid === cid) byMatch.delete(matchId);
     },
-    acked(cid: string, now: number) {
-      for (const result of byMatch.values()) if (result.cid === cid) result.ackAt ??= now;
+    acked(cid: string, now: number, isNumbered: boolean) {
+      for (const result of byMatch.values()) {
+        if (result.cid !== cid || result.ackAt !== undefined) continue;
+        result.ackAt = now;
+        result.isNumbered = isNumbered;
+      }
     },
-    listed(openIds: ReadonlySet<string>, now: number) {
-      for (const [matchId, { ackAt }] of byMatch) {
-        if (!openIds.has(matchId) || (ackAt !== undefined && now - ackAt >= LASTS_MS)) byMatch.delete(matchId);
+    /** A match that is open in a list from after its result was opened again at the desk, or by another judge. */
+    listed(openIds: ReadonlySet<string>, now: number, isOlderThan: (cid: string) => boolean) {
+      for (const [matchId, { cid, ackAt, isNumbered }] of byMatch) {
+        const isOver = ackAt !== undefined && (isNumbered ? !isOlderThan(cid) : now - ackAt >= LASTS_MS);
+        if (isOver || !openIds.has(matchId)) byMatch.delete(matchId);
       }
     },
     undone: (matchId: string) => void byMatch.delete(matchId),

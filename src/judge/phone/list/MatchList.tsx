@@ -6,6 +6,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { mutedTextStyle, textButtonStyle } from '../../../kit/style/styleTokens';
 import { isolateName } from '../../../shared/isolateName';
+import { shownJudgeCode } from '../../channel/judgeCode';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { notCountedText } from '../delivery/notCountedText';
 import { isPairLost, type Judging, type JudgingState } from '../judging';
@@ -51,6 +52,11 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
           </span>
         )}
       </div>
+      {!list && !state.hasDesk && state.status === 'connected' && (
+        <p style={mutedTextStyle}>
+          Still waiting? Check that the organizer’s screen shows the code <b>{shownJudgeCode(judging.code)}</b>.
+        </p>
+      )}
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
       {isPairLost(state) && (
         <output className="kvt-tell kvt-tell--amber">
