@@ -25,8 +25,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { checkInReadiness } from '../draft/checkInReadiness';
 import { checkRoster, noteOnSuggestion, rowLabel, type Collision, type OnlineSeats } from '../draft/checkRoster';
 import { mergeTeamDraft } from '../draft/mergeTeamDraft';
-import { renamedPlayers } from '../draft/renamedPlayers';
-import { PENDING_INVITE_NOTE } from '../draft/serverTeamDraft';
+import { renamedPlayers, type RenamedPlayer } from '../draft/renamedPlayers';
 import {
   emptyTeamMember,
   LOGO_TOO_LONG,
@@ -38,6 +37,7 @@ import {
   type TeamDraftMember,
 } from '../draft/teamDraft';
 import { useCachedAccountSearch } from '../search/usePlayerSearch';
+import { MemberNotes } from './MemberNotes';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
 import { TEAM_EDITOR_SHEET } from './teamEditorSheet';
 import { TeamMemberRow } from './TeamMemberRow';
@@ -86,7 +86,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const named = members.filter(({ name }) => name.trim());
   const playerCount = members.slice(0, -1).filter(({ name }) => name.trim()).length;
   const renamed = renamedPlayers(t, draft);
-  const answerOf = ({ mid, now }: { mid: string; now: string }) => answers[`${mid} ${now}`];
+  const answerOf = (one: RenamedPlayer) => answers[answerKey(one)];
   const undecided = renamed.filter((one) => !answerOf(one));
 
   const teamName = draft.name.trim();
@@ -177,78 +177,6 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     onClose();
   }
 
-  function notesOf(row: number) {
-    const { name, handle, note } = members[row]!;
-    const account = canonHandle(handle);
-    const isPending = readiness?.pendingRows.includes(row);
-    const collision = rows[row]?.collision;
-    const move = moveOf(row);
-    const change = isAsking ? undecided.find((one) => one.row === row) : undefined;
-    const clear = (
-      <Button type="button" size="sm" variant="ghost" onClick={() => clearRow(row)}>
-        Clear this row
-      </Button>
-    );
-    return (
-      <>
-        {note && !(isPending && note.startsWith(PENDING_INVITE_NOTE)) && <p style={warningTextStyle}>{note}</p>}
-        {isPending && (
-          <div className="bx-row">
-            <span style={errorTextStyle}>
-              ✗ {name.trim()} (@{account}) has not accepted the invitation — they can't be checked in until they do.
-            </span>
-            {clear}
-          </div>
-        )}
-        {collision && move && (
-          <div className="bx-row">
-            <span style={warningTextStyle}>
-              ↪ Moving {name.trim()} (@{account}) here from {collision.label} on save.
-            </span>
-            <Button
-              type="button"
-              size="sm"
-              variant="ghost"
-              onClick={() => setMoves((now) => ({ ...now, [row]: undefined }))}
-            >
-              Undo
-            </Button>
-          </div>
-        )}
-        {collision && !move && (
-          <div className="bx-row">
-            <span style={errorTextStyle}>
-              ✗ {name.trim()}
-              {account && ` (@${account})`} already plays for {collision.label} — a player is on one team per event.
-            </span>
-            <Button type="button" size="sm" variant="secondary" onClick={() => confirmMove(row, collision)}>
-              Move them here…
-            </Button>
-            {clear}
-          </div>
-        )}
-        {change && (
-          <div className="bx-row" role="alert">
-            <span style={warningTextStyle}>
-              “{change.before}” has played for this team. Who is “{change.now}”?
-            </span>
-            {(['substitute', 'same'] as const).map((answer) => (
-              <Button
-                key={answer}
-                type="button"
-                size="sm"
-                variant="secondary"
-                onClick={() => setAnswers((now) => ({ ...now, [`${change.mid} ${change.now}`]: answer }))}
-              >
-                {answer === 'same' ? 'The same player, name corrected' : 'A substitute, with results of their own'}
-              </Button>
-            ))}
-          </div>
-        )}
-      </>
-    );
-  }
-
   const title = stored ? 'Edit team' : reg ? 'Check in a pre-registered team' : saved ? 'Add a saved team' : 'Add team';
   return (
     <ModalDialog title={title} width={760} onClose={closeFromOutside}>
@@ -311,7 +239,17 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
               deckOpen={openDeck === row}
               onDeck={() => setOpenDeck(openDeck === row ? null : row)}
             >
-              {notesOf(row)}
+              <MemberNotes
+                member={member}
+                isPending={readiness?.pendingRows.includes(row) ?? false}
+                collision={rows[row]!.collision}
+                isMoving={moveOf(row) !== null}
+                renamed={isAsking ? undecided.find((one) => one.row === row) : undefined}
+                onClear={() => clearRow(row)}
+                onMove={(collision) => confirmMove(row, collision)}
+                onUndoMove={() => setMoves((now) => ({ ...now, [row]: undefined }))}
+                onAnswer={(one, answer) => setAnswers((now) => ({ ...now, [answerKey(one)]: answer }))}
+              />
               {openDeck === row && (
                 <DeckPartsGrid
                   decks={[{ name: `${member.name.trim() || rowLabel(members, row)} — deck`, combos: member.deck }]}
@@ -383,6 +321,9 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     </ModalDialog>
   );
 }
+
+/** An answer holds for one new name. */
+const answerKey = ({ mid, now }: RenamedPlayer) => `${mid} ${now}`;
 
 const hasTeamNamed = (event: EventState, name: string, exceptId?: string) =>
   event.players.some(
