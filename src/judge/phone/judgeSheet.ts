@@ -24,6 +24,9 @@ const SHEET = `
 .kvt-judge > *, .bx-dialog { animation: kvt-unread 1ms 0.4s backwards; }
 [inert] .kvt-judge > * { animation: none; }
 
+/* A thumb that pulls down must not reload the page: without a network it would not come back. */
+:is(html, body):has(.kvt-judge) { overscroll-behavior-y: contain; }
+
 .kvt-judge {
   display: flex; flex-direction: column; gap: var(--space-3); width: min(520px, 100%); min-height: 100dvh;
   margin: 0 auto; padding: var(--space-2) var(--space-3); touch-action: manipulation;

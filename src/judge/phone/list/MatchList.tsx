@@ -54,7 +54,8 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
       </div>
       {!list && !state.hasDesk && state.status === 'connected' && (
         <p style={mutedTextStyle}>
-          Still waiting? Check that the organizer’s screen shows the code <b>{shownJudgeCode(judging.code)}</b>.
+          Still waiting? Check that the organizer’s screen shows the code{' '}
+          <b style={{ whiteSpace: 'nowrap' }}>{shownJudgeCode(judging.code)}</b>.
         </p>
       )}
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
