@@ -1,8 +1,10 @@
 import { act, fireEvent, render, renderHook, screen } from '@testing-library/react';
+import { Activity } from 'react';
 import { expect, test, vi } from 'vitest';
 import { useBracketZoom } from '../matches/useBracketZoom';
 import { useDraftFromProp, mergeDraftFields } from './useDraftFromProp';
 import { useDragScroll } from './useDragScroll';
+import { useRead } from './useRead';
 
 type Zoom = ReturnType<typeof useBracketZoom>;
 
@@ -73,4 +75,22 @@ test('a block of settings merges field by field', () => {
     winPoints: 2,
   });
   expect(mergeDraftFields(draft, before, { ...before })).toBe(draft);
+});
+
+test('a tab left before its answer came has it when it is shown again', async () => {
+  const answers: ((text: string) => void)[] = [];
+  const read = () => new Promise<string>((resolve) => answers.push(resolve));
+  const Text = () => useRead(read).data ?? 'Loading…';
+  const tab = (mode: 'visible' | 'hidden') => (
+    <Activity mode={mode}>
+      <Text />
+    </Activity>
+  );
+  const { rerender, container } = render(tab('visible'));
+  rerender(tab('hidden'));
+  rerender(tab('visible'));
+  await act(async () => answers[0]!('asked first'));
+  expect(container.textContent).toBe('asked first');
+  await act(async () => answers[1]!('asked again'));
+  expect(container.textContent).toBe('asked again');
 });

@@ -20,13 +20,17 @@ export type Read<T> = {
  */
 export function useRead<T>(read: Reader<T>, known?: T): Read<T> {
   const [state, setState] = useState({ of: read, data: known, error: null as unknown, isReading: true });
-  const newest = useRef(0);
+  const attempts = useRef(0);
+  /** Answers to what was asked before this attempt are out of date. */
+  const oldest = useRef(0);
 
   const ask = useCallback(
     async (fresh: boolean) => {
-      const attempt = (newest.current += 1);
+      const attempt = (attempts.current += 1);
+      if (fresh) oldest.current = attempt;
       const settle = (change: { data: T } | { error: unknown }) => {
-        if (attempt !== newest.current) return;
+        if (attempt < oldest.current) return;
+        oldest.current = attempt;
         setState((before) => {
           const data = before.of === read ? before.data : undefined;
           return { of: read, data, error: null, isReading: false, ...change };
@@ -48,11 +52,11 @@ export function useRead<T>(read: Reader<T>, known?: T): Read<T> {
 
   useEffect(() => {
     const again = () => document.visibilityState === 'visible' && void ask(true);
+    // A tab that is shown again asks again, and still takes the answer that was on its way when it was left.
     void ask(false);
     window.addEventListener('online', again);
     document.addEventListener('visibilitychange', again);
     return () => {
-      newest.current += 1;
       window.removeEventListener('online', again);
       document.removeEventListener('visibilitychange', again);
     };
