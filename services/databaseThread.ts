@@ -37,7 +37,7 @@ await runAsThread(async () => {
   const purging = setInterval(purge, PURGE_EVERY_MS);
 
   const made = username
-    ? await newPasswordFor(database, username)
+    ? await newPasswordFor(database, username, HANDLE_LOGIN_DOMAIN)
     : await firstAdministrator(database, HANDLE_LOGIN_DOMAIN);
   let demoAccounts: DemoAccount[] = [];
   if (demo) {

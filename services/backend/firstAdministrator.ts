@@ -28,10 +28,11 @@ export async function firstAdministrator(database: Database, loginDomain: string
   return { username: USERNAME, password, keep };
 }
 
-/** For whoever lost theirs and sits at the laptop itself. All sessions of the account end. */
-export async function newPasswordFor(database: Database, username: string): Promise<NewPassword> {
-  const { rows } = await database.query<{ user_id: string }>('select user_id from profiles where username = $1', [
-    username.trim().toLowerCase(),
+/** For whoever lost theirs: made at the laptop itself, by username or email. All sessions of the account end. */
+export async function newPasswordFor(database: Database, username: string, loginDomain: string): Promise<NewPassword> {
+  const name = username.trim().toLowerCase();
+  const { rows } = await database.query<{ id: string }>('select id from auth.users where email = $1', [
+    name.includes('@') ? name : `${name}@${loginDomain}`,
   ]);
   if (!rows[0]) throw new StartRefusal(`Nobody signs in here as "${username}".`);
   const password = randomPassword();
@@ -39,7 +40,7 @@ export async function newPasswordFor(database: Database, username: string): Prom
     database.query(
       `with changed as (update auth.users set encrypted_password = app.hash_password($2) where id = $1)
        delete from auth.sessions where user_id = $1`,
-      [rows[0]!.user_id, password],
+      [rows[0]!.id, password],
     );
   return { username, password, keep };
 }
