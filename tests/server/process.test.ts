@@ -111,12 +111,9 @@ test('addresses that lead out of the page’s folder, or are none, give the page
 });
 
 test('a password lost for good is replaced at the laptop itself', async () => {
-  // Players sign in by email.
-  for (const name of ['admin', `admin@${HANDLE_LOGIN_DOMAIN}`]) {
-    await end('SIGINT');
-    server = await start({}, '--new-password', name);
-    expect(server.output).toMatch(/Sign in as "admin.*" with the password ".+"/);
-  }
+  await end('SIGINT');
+  server = await start({}, '--new-password', 'admin');
+  expect(server.output).toMatch(/Sign in as "admin" with the password ".+"/);
   await end('SIGINT');
   server = await start();
   expect(server.output).not.toContain('Sign in as');

@@ -58,6 +58,20 @@ test('a 3v3 event opens at its top, on its teams, and takes a pasted list', asyn
   expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
 });
 
+test('nobody begins an event on a page that their own dashboard is about to replace', async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  let answer = (_organization: Organization) => {};
+  const fetchOrganization = () => new Promise<Organization>((resolve) => (answer = resolve));
+  laptop = createHall({ cloud: { ...cloud, fetchOrganization } }).createDesk('desk');
+  const started = laptop.start();
+  render(<ConsoleApp onSignIn={() => {}} />);
+  await screen.findByText('Organizer Console', { exact: false });
+  expect(screen.queryByLabelText('Tournament name')).toBeNull();
+  await act(async () => answer({ name: 'Spin Club', verified: true } as Organization));
+  await screen.findByText('Overview');
+  await started;
+});
+
 test('a link to a post that was deleted says so', async () => {
   const { cloud } = createMemoryCloud(() => 1);
   const fetchOrganization = async () => ({ name: 'Spin Club', verified: true }) as Organization;

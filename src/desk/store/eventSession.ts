@@ -97,6 +97,8 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     syncTroubleSince: event?.sync.getTroubleSince() ?? null,
     syncEnabled: cloudActive && orgId !== null,
     cloudEnabled: cloudActive && orgId !== null,
+    /** Whose console this is shows in a moment. */
+    isAccountUnread: cloudActive && !orgChecked,
     playerMode: cloudActive && orgChecked && isKnown && !isAdmin && !orgVerified,
     orgVerified,
     orgId,

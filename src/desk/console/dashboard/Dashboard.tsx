@@ -107,11 +107,16 @@ export default function Dashboard(props: DashboardProps) {
     }
     return (
       <div className={hasEvents ? 'desk-columns desk-columns--two' : 'desk-columns'}>
-        <NewTournamentScreen
-          onCreate={props.onCreate}
-          onCreatePhases={props.onCreatePhases}
-          onCreateTeams={props.onCreateTeams}
-        />
+        {session.isAccountUnread && !isHosting ? (
+          // What somebody typed into a new event would go when their own page takes its place.
+          <CenteredNote>Loading…</CenteredNote>
+        ) : (
+          <NewTournamentScreen
+            onCreate={props.onCreate}
+            onCreatePhases={props.onCreatePhases}
+            onCreateTeams={props.onCreateTeams}
+          />
+        )}
         {hasEvents && (
           <div className="bx-stack">
             {deviceEvents}

@@ -71,11 +71,10 @@ test('a known administrator sees no other face while the role is read', async ()
   const { account, answer } = laptop({ isAdmin: true });
   account.setUser('ana');
   await answer('fetchMyOrg', 'north');
-  expect(account.getState().orgChecked).toBe(false);
+  await answer('fetchOrganization', NORTH);
+  expect(account.getState()).toMatchObject({ orgChecked: false, orgVerified: true, orgName: 'North' });
   await answer('fetchMyRole', 'admin');
   expect(account.getState()).toMatchObject({ orgChecked: true, isAdmin: true });
-  await answer('fetchOrganization', NORTH);
-  expect(account.getState()).toMatchObject({ orgVerified: true, orgName: 'North' });
 });
 
 test('a workspace that was just made stays, and belongs to whom it was made for', async () => {

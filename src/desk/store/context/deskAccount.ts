@@ -176,7 +176,6 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
       }
       set({ orgId });
       remember({ orgId });
-      if (cached?.orgVerified !== true) settle('org');
       try {
         const organization = await cloud.fetchOrganization(orgId);
         if (stopped) return;
