@@ -41,7 +41,8 @@ function createPageStore() {
   const time = resolveTimers();
   const otherTabs = typeof BroadcastChannel === 'undefined' ? null : new BroadcastChannel('korvanta-events');
   const device = createDeviceStore({
-    storage: typeof indexedDB === 'undefined' ? memoryStorage() : indexedDbStorage(),
+    // Firefox throws at the mere mention of it where site storage is blocked; used, it fails and the red bar says so.
+    storage: 'indexedDB' in globalThis ? indexedDbStorage() : memoryStorage(),
     pageId: newUuid(),
     onForeignOps: (id, ops) => store.takeForeignOps(id, ops),
     onStored: (id) => otherTabs?.postMessage(id),

@@ -17,6 +17,7 @@ const SHEET = `
 /* On a phone the way on stands below, so that the words keep their lines. */
 @media (max-width: 719px) { .bx-rbar__state { flex-basis: 200px; } }
 .bx-rbar__left { color: var(--text-2); font-size: var(--text-sm); line-height: 1.3; }
+.bx-rbar:has(.bx-rbar__proceed) { padding-block: var(--space-3); }
 .bx-rbar__proceed { display: flex; flex-direction: column; align-items: center; gap: 2px; }
 `;
 
