@@ -15,7 +15,7 @@ import { inTime } from '../../../shared/inTime';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/actions/eventOperations';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
-import { meansAccount, readPastedList, type PastedItem } from './typedNames';
+import { countRepeats, meansAccount, readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';
 const ADD_FAILED_TEXT = 'Adding didn’t work. The list is still here — try again.';
@@ -49,6 +49,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
 
   const readable = (preview ?? []).filter(({ name }) => name);
   const linked = readable.filter(({ account }) => account).length;
+  const repeats = preview ? countRepeats(text) : 0;
 
   function forgetPreview() {
     setPreview(null);
@@ -135,6 +136,11 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
               </Button>
             )}
             {linked > 0 && <span style={hintTextStyle}>{linked} linked to a profile</span>}
+            {repeats > 0 && (
+              <span style={hintTextStyle}>
+                {repeats} repeated {repeats === 1 ? 'name' : 'names'} left out — two people need different names
+              </span>
+            )}
             <Button type="button" variant="secondary" disabled={busy} onClick={forgetPreview}>
               Re-edit
             </Button>

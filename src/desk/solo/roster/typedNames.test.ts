@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isAccountLookup, isCheckinCode, mayMean, meansAccount, readPastedList } from './typedNames';
+import { countRepeats, isAccountLookup, isCheckinCode, mayMean, meansAccount, readPastedList } from './typedNames';
 
 test.each([
   { pasted: 'Ana, Ben\r\nCem\n\n Dia ', names: ['Ana', 'Ben', 'Cem', 'Dia'], because: 'lines and commas divide' },
@@ -13,6 +13,10 @@ test.each([
 ])('a pasted list gives names: $because', ({ pasted, names }) => {
   const found = readPastedList(pasted).map(({ name }) => name);
   expect(typeof names === 'number' ? found.length : found).toEqual(names);
+});
+
+test('two people of one name in a list are not dropped without a word', () => {
+  expect(countRepeats('Ana, Ben\r\nana\n\n Cem,Ben,\n@')).toBe(2);
 });
 
 test('an item that leaves no name is told by its line, each time', () => {

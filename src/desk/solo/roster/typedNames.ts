@@ -35,6 +35,11 @@ export function readPastedList(text: string): PastedItem[] {
   );
 }
 
+/** How many items of a pasted list are left out, as they stand in it before. */
+export function countRepeats(text: string): number {
+  return text.split(/[\n\r\u2028,]/).filter(cleanName).length - readPastedList(text).length;
+}
+
 /** A first name in a list is often a stranger's handle: only "@ben" or the whole profile name means that player. */
 export function meansAccount(input: string, profileName: string | null): boolean {
   return input.startsWith('@') || normalizeName(input) === normalizeName(profileName ?? '');
