@@ -74,6 +74,8 @@ test('a tab strip tells the id, for the chosen tab too', () => {
   expect(knockout.textContent).toBe('Knockout 0');
   fireEvent.click(knockout);
   expect(choose).toHaveBeenCalledWith('ko');
+  fireEvent.keyDown(knockout, { key: 'ArrowLeft' });
+  expect(document.activeElement?.textContent).toBe('Info ');
 });
 
 test('labels lead to their fields, and an error takes the place of the hint', () => {

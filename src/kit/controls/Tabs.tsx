@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, type KeyboardEvent } from 'react';
 import { classNames } from '../style/classNames';
 import { injectStyleOnce } from '../style/injectStyleOnce';
 
@@ -63,6 +63,12 @@ export type TabsProps = {
 
 export const tabId = (id: string) => `bx-tab-${id}`;
 
+function moveFocus({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
+  const { previousElementSibling, nextElementSibling } = currentTarget;
+  const next = { ArrowLeft: previousElementSibling, ArrowRight: nextElementSibling }[key];
+  if (next instanceof HTMLElement) next.focus();
+}
+
 export function Tabs({ items, value, onChange, variant = 'segment', hasPanels = false, className }: TabsProps) {
   injectStyleOnce('bx-tabs-style', SHEET);
   const strip = useRef<HTMLDivElement>(null);
@@ -108,6 +114,7 @@ export function Tabs({ items, value, onChange, variant = 'segment', hasPanels = 
             aria-selected={id === value}
             className={classNames('bx-tab', id === value && 'bx-tab--active')}
             onClick={() => onChange?.(id)}
+            onKeyDown={moveFocus}
           >
             {/* The blank keeps a screen reader from saying "Players2". */}
             {label} {count !== undefined && <span className="bx-tab__count">{count}</span>}
