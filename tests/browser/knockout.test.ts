@@ -77,7 +77,7 @@ test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
   await scoreNext(page);
   await scoreNext(page);
   // Whoever saved the last result of a round is at the button that goes on.
-  await page.keyboard.press('Enter');
+  await pressEnterFor(page, '3rd place game');
   // The final stands on this result now.
   await press(page, /^M1/);
   await page.getByText('Locked — the next round has started.').waitFor();
@@ -86,11 +86,19 @@ test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
   await scoreNext(page);
   await scoreNext(page);
   // The game for third place, scored last below the bracket, leads to the crown.
-  await page.keyboard.press('Enter');
-  await page.getByText('+4 championship pts awarded').waitFor();
+  await pressEnterFor(page, '+4 championship pts awarded');
   const champion = await page.locator('strong').first().textContent();
   expect(await placings(page)).toEqual([champion, expect.any(String), expect.any(String)]);
 });
+
+/** At first it counts as the second half of a double press on what led here. */
+const pressEnterFor = (page: Page, text: string) =>
+  expect
+    .poll(async () => {
+      await page.keyboard.press('Enter');
+      return page.getByText(text).count();
+    })
+    .toBe(1);
 
 test('a double elimination of 4 that needs the bracket reset', async () => {
   const page = await openConsole();

@@ -24,6 +24,8 @@ import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { PlacementGames } from './PlacementGames';
 import { StraightRoundOneCard } from './StraightRoundOneCard';
 
+const DOUBLE_PRESS_MS = 500;
+
 type RunningKnockoutProps = { session: TournamentSession; isStraight: boolean };
 
 /** From the first pairing to the crown. */
@@ -212,8 +214,10 @@ function useScorePanelPlace(matchId: string | null) {
   }, [matchId]);
 
   function showNextStep() {
-    nextStep.current?.scrollIntoView({ block: 'center' });
-    nextStep.current?.focus({ preventScroll: true });
+    if (!nextStep.current) return;
+    nextStep.current.scrollIntoView({ block: 'center' });
+    nextStep.current.focus({ preventScroll: true });
+    ignoreSecondPress(nextStep.current);
   }
   function keepPlace() {
     const top = bracket.current?.getBoundingClientRect().top ?? 0;
@@ -223,6 +227,17 @@ function useScorePanelPlace(matchId: string | null) {
     if (left.current) left.current.leadsOn = true;
   }
   return { panel, bracket, nextStep, keepPlace, leadOn, showNextStep };
+}
+
+/** Whoever presses Enter twice on what led to the button, or holds it, has not seen the button yet. */
+function ignoreSecondPress(button: HTMLButtonElement) {
+  const start = performance.now();
+  const onKey = (event: KeyboardEvent) => {
+    const isMeant = !event.repeat && event.timeStamp - start > DOUBLE_PRESS_MS;
+    if (isMeant) button.removeEventListener('keydown', onKey);
+    else if (event.key === 'Enter' || event.key === ' ') event.preventDefault();
+  };
+  button.addEventListener('keydown', onKey);
 }
 
 /** The first match that is still to be played counts: that is whom the desk looks for. */

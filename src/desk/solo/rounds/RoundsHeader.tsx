@@ -13,6 +13,7 @@ const SHEET = `
   min-height: 56px; padding: 7px 7px 7px var(--pad-card);
   scroll-margin-top: calc(var(--warning-height) + var(--space-3));
 }
+.bx-rbar:focus { outline: none; }
 .bx-rbar__state { display: flex; flex: 1 1 140px; flex-wrap: wrap; align-items: center; gap: 3px var(--space-3); }
 /* On a phone the way on stands below, so that the words keep their lines. */
 @media (max-width: 719px) { .bx-rbar__state { flex-basis: 200px; } }
@@ -44,7 +45,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
 
   return (
     <>
-      <Card ref={ref} padded={false} className="bx-rbar">
+      <Card ref={ref} padded={false} className="bx-rbar" tabIndex={-1}>
         <div className="bx-rbar__state">
           <h3 className="bx-card__title">
             {rounds.length} / {state.total} {isRoundRobin ? 'round-robin' : 'Swiss'} rounds

@@ -130,7 +130,10 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     entries: new Map(event.players.map((entry) => [entry.id, entry])),
     openId,
     setOpenId,
-    showWayOn: () => header.current?.scrollIntoView({ block: 'nearest' }),
+    showWayOn: () => {
+      header.current?.scrollIntoView({ block: 'nearest' });
+      header.current?.focus({ preventScroll: true });
+    },
     isEditable: state.isEditable,
     deckChecksOf: ({ playerAId, playerBId }: Match) =>
       people ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, people, id)) || []) : [],
