@@ -8,7 +8,13 @@ import { TextField } from '../../../kit/fields/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
-import { errorTextStyle, monoDigitsStyle, mutedTextStyle, subheadStyle } from '../../../kit/style/styleTokens';
+import {
+  errorTextStyle,
+  monoDigitsStyle,
+  mutedTextStyle,
+  subheadStyle,
+  textInputStyle,
+} from '../../../kit/style/styleTokens';
 import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress';
 
 type OrganizationCardProps = {
@@ -100,7 +106,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
           Accent color
           <input
             type="color"
-            style={{ width: 56, height: 40, padding: 3 }}
+            style={{ ...textInputStyle, width: 56, height: 44, padding: 3 }}
             value={draft.accentColor}
             onChange={(event) => edit({ accentColor: event.target.value })}
           />

@@ -43,7 +43,7 @@ const SHEET = `
 @container (max-width: 360px) {
   .bx-score__name { font-size: var(--text-md); }
   /* All four say their points on a second line, not only the long ones. */
-  .bx-score__tap:not(.bx-score__penalty) { word-spacing: 60px; }
+  .bx-score .bx-score__tap:not(.bx-score__penalty) { font-size: 12px; word-spacing: 60px; }
 }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-4); }
 .bx-score__line > .bx-btn--ghost { margin-left: -13px; }
