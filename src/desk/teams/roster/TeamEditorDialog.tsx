@@ -36,6 +36,7 @@ import {
   type TeamDraft,
   type TeamDraftMember,
 } from '../draft/teamDraft';
+import { withKnownPlayers } from '../draft/withKnownPlayers';
 import { useCachedAccountSearch } from '../search/usePlayerSearch';
 import { MemberNotes } from './MemberNotes';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
@@ -85,7 +86,8 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
       : null;
   const named = members.filter(({ name }) => name.trim());
   const playerCount = members.slice(0, -1).filter(({ name }) => name.trim()).length;
-  const renamed = renamedPlayers(t, draft);
+  const seated = withKnownPlayers(t, draft);
+  const renamed = renamedPlayers(t, seated);
   const answerOf = (one: RenamedPlayer) => answers[answerKey(one)];
   const undecided = renamed.filter((one) => !answerOf(one));
 
@@ -165,7 +167,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
     saveTeamDraft({
       t: event,
       store,
-      draft,
+      draft: seated,
       moves: members.flatMap((_, row) => (rows[row]?.collision && moveOf(row)) || []),
       regEntries,
       substitutes: new Set(renamed.filter((one) => answerOf(one) === 'substitute').map(({ row }) => row)),

@@ -141,6 +141,19 @@ test('a new name on a player who has played: a substitute starts anew, a correct
   expect([corrected!.name, corrected!.mid]).toEqual(['Red Twoo', second!.mid]);
 });
 
+test('a reserve who takes the place of somebody who left keeps their results, whoever is the reserve then', async () => {
+  const { team, idOf, membersOf } = await showTeams();
+  const [one, two, three] = membersOf('Red');
+  act(() => team.updateTeam(idOf('Red'), { reserveMid: three!.mid }));
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 2 name', 'Red Three');
+  type('Reserve name', 'Newcomer');
+  await save();
+  const [first, second, newcomer] = membersOf('Red');
+  expect([first!.mid, second!.mid]).toEqual([one!.mid, three!.mid]);
+  expect([one!.mid, two!.mid, three!.mid]).not.toContain(newcomer!.mid);
+});
+
 test('once round 1 is paired no form and no "Reinstate" brings in a team that would never play', async () => {
   const tab = await showTeams();
   act(() => tab.team.removeBeforeStart(tab.idOf('Gold')));
