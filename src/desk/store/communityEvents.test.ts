@@ -54,16 +54,21 @@ test.each([
   expect(cloud.updateBoardPost).not.toHaveBeenCalled();
 });
 
-test('a prepared event goes live later, and the board follows its format', async () => {
-  const { post, hall, north } = hallWithPost();
+test('a prepared event goes live later, the board follows its format, and the other laptop learns of it', async () => {
+  const { post, hall, north, south } = hallWithPost();
   await north.start();
+  await south.start();
   await north.session.prepareCommunityEvent('post', 'Friday Cup');
-  expect(post.status).toBe('upcoming');
+  await hall.pass(5000);
+  await south.session.prepareCommunityEvent('post', 'Friday Cup');
+  expect(south.session.boardPost!.status).toBe('upcoming');
   await north.session.bracket.setShape('single');
   await hall.pass(5000);
   expect(post.eventFormat).toBe('single');
   await north.session.goLive();
   expect(post.status).toBe('live');
+  await hall.pass(60_000);
+  expect(south.session.boardPost!.status).toBe('live');
 });
 
 test('a champion crowned without network ends the post as soon as there is one', async () => {

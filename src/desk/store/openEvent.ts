@@ -38,6 +38,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       if (pulledAny) publisher.afterMerge(pulledNew);
       // A laptop that was opened without network could not look for the post.
       if (sync.getLastOkAt() === 0) void post.refresh();
+      else void post.refreshUpcoming();
       void post.keepInStep();
     },
   });

@@ -11,6 +11,7 @@ import { postEditorPlace } from './postEditorPlace';
 import { createUnsentCheckins } from './unsentCheckins';
 
 const LOOKUP_AGE_MS = 5000;
+const UPCOMING_AGE_MS = 30_000;
 const FORMAT_WAITS_MS = [0, 1500];
 const NOT_LINKED_TEXT = 'This event is not linked to a board post.';
 
@@ -63,10 +64,10 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     return id;
   }
 
-  async function refresh() {
+  async function refresh(maxAgeMs = LOOKUP_AGE_MS) {
     if (!actor.isCloudActive()) return;
     const before = post;
-    const found = await findPost(LOOKUP_AGE_MS);
+    const found = await findPost(maxAgeMs);
     // What this desk did to the post while it was read is newer.
     if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && post) });
   }
@@ -126,7 +127,11 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
 
   return {
     getPost: () => post,
-    refresh,
+    refresh: () => refresh(),
+    /** Another laptop may have put the event live: this one would go on saying that it is not. */
+    async refreshUpcoming() {
+      if (post?.status === 'upcoming') await refresh(UPCOMING_AGE_MS);
+    },
     keepInStep,
     putPostLive,
     /** The event was deleted, and its post with it. */
