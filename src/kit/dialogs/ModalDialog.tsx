@@ -7,6 +7,7 @@ import { Overlay } from './Overlay';
 const SHEET = `
 .bx-dialog {
   max-height: calc(var(--screen-height) * 0.92); overflow-y: auto; overscroll-behavior: contain; scroll-padding-top: 60px;
+  border-radius: var(--radius-lg);
 }
 /* A long form keeps its name and its way out in sight. */
 .bx-dialog > .bx-card > .bx-card__head {

@@ -59,10 +59,12 @@ export function MemberNotes(props: MemberNotesProps) {
             ✗ {name}
             {handle && ` (@${handle})`} already plays for {collision.label} — a player is on one team per event.
           </span>
-          <Button type="button" size="sm" variant="secondary" onClick={() => onMove(collision)}>
-            Move them here…
-          </Button>
-          {clear}
+          <span className="bx-row">
+            <Button type="button" size="sm" variant="secondary" onClick={() => onMove(collision)}>
+              Move them here…
+            </Button>
+            {clear}
+          </span>
         </div>
       )}
       {renamed && (

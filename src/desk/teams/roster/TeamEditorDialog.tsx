@@ -304,7 +304,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
                 ' Replace them with your own pick (no acceptance needed), or let them accept on their phone and check in again.'}
             </p>
           )}
-          {!readiness && named.length > 0 && playerCount < teamSize && (
+          {!readiness && !isTooLate && named.length > 0 && playerCount < teamSize && (
             <p style={warningTextStyle}>
               ⚠ {formatPlayerCount(playerCount)} — a team plays {teamSize} boards. You can still save and add the rest
               later.

@@ -152,11 +152,16 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   return (
     <div className="bx-stack">
       {status && (
-        <output className="bx-row">
+        <output className={status.ok ? 'bx-row' : 'bx-row bx-teams__trouble'}>
           <span style={status.ok ? positiveTextStyle : warningTextStyle}>{status.text}</span>
           {status.retry && (
             <Button size="sm" variant="secondary" onClick={status.retry.run}>
               {status.retry.label}
+            </Button>
+          )}
+          {!status.ok && (
+            <Button size="sm" variant="ghost" aria-label="Dismiss" onClick={() => setStatus(null)}>
+              ×
             </Button>
           )}
         </output>

@@ -57,7 +57,7 @@ export function WithdrawTeamDialog({ t, store, id, regNo, onClose }: WithdrawTea
     <ModalDialog title={kind === 'DQ' ? 'Disqualify a team' : 'Withdraw a team'} onClose={onClose}>
       <div className="bx-stack">
         <EntryLabel t={t} id={id} regNo={regNo} strong />
-        <div className="bx-row">
+        <div className="bx-row" style={{ columnGap: 'var(--space-5)' }}>
           {(['Withdrew', 'DQ'] as const).map((value) => (
             <label key={value} className="bx-check">
               <input type="radio" name={`${radioName}-kind`} checked={kind === value} onChange={() => setKind(value)} />

@@ -1,4 +1,10 @@
 export const TEAMS_SHEET = `
+/* What went wrong stays in sight: the row that was pressed may be far down. */
+.bx-teams__trouble {
+  position: sticky; top: var(--space-2); z-index: 3; padding: var(--space-2) var(--space-3); border: 1px solid var(--draw);
+  border-radius: var(--radius-lg); background: var(--surface-raised); box-shadow: var(--shadow-lg);
+}
+.bx-teams__trouble > span { flex: 1 1 240px; }
 .bx-teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); margin: 0; padding: 0; list-style: none; }
 @media (min-width: 1500px) { .bx-teams { grid-template-columns: repeat(2, minmax(0, 1fr)); } }
 .bx-teams__row {
