@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
@@ -11,6 +11,7 @@ import { entryName } from '../official/officialRoster';
 import type { FirstPhaseProgress } from './firstPhaseProgress';
 
 type BoardHeaderProps = {
+  ref?: Ref<HTMLDivElement>;
   t: EventState;
   store: TournamentSession;
   title: string;
@@ -30,7 +31,7 @@ export function BoardHeader(props: BoardHeaderProps) {
   const takeBack = () =>
     action.run(askWhenSynced(store, takeBackQuestion, store.team.undoRoundRobin), goAloneQuestion('Take round 1 back'));
   return (
-    <Card>
+    <Card ref={props.ref} style={{ scrollMarginTop: 'var(--space-3)' }}>
       <div className="bx-stack bx-stack--tight">
         <div className="bx-row" style={{ gap: 'var(--space-2) var(--space-3)' }}>
           <h3 className="bx-card__title">{title}</h3>

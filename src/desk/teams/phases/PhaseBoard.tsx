@@ -1,13 +1,13 @@
-import { useState, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import type { TeamEvent } from '../../../engine/model/event';
 import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
 import { Button } from '../../../kit/controls/Button';
 import type { TournamentSession } from '../../store/deskStore';
 import type { SyncedAction } from '../../views/useSyncedAction';
-import { TeamMatchDialog } from '../match/TeamMatchDialog';
 import { CrownFromStandings } from '../standings/CrownFromStandings';
 import { BoardHeader } from './BoardHeader';
 import type { FirstPhaseProgress } from './firstPhaseProgress';
+import { OpenedMatch } from './OpenedMatch';
 import { RoundPicker } from './RoundPicker';
 import type { BoardView } from './useBoardView';
 
@@ -35,12 +35,18 @@ type PhaseBoardProps = {
 export function PhaseBoard(props: PhaseBoardProps) {
   const { t, store, progress, view, action, standings, done, settings } = props;
   const [isChanging, setChanging] = useState(false);
+  const header = useRef<HTMLDivElement>(null);
   const { isComplete, koStarted } = progress;
   const noKnockout = t.phases?.ko === false;
   const isCrowned = store.championId !== null;
   return (
     <div className="bx-stack">
-      <BoardHeader {...{ t, store, progress, action }} title={props.title} takeBackQuestion={props.takeBackQuestion}>
+      <BoardHeader
+        ref={header}
+        {...{ t, store, progress, action }}
+        title={props.title}
+        takeBackQuestion={props.takeBackQuestion}
+      >
         {props.pairing}
       </BoardHeader>
       {noKnockout && (isComplete || isCrowned) && (
@@ -75,12 +81,14 @@ export function PhaseBoard(props: PhaseBoardProps) {
         </div>
       )}
       {view.openMatchId && (
-        <TeamMatchDialog
+        <OpenedMatch
           key={view.openMatchId}
           t={t}
           store={store}
           matchId={view.openMatchId}
           locked={null}
+          isRoundOver={progress.open === 0}
+          wayOn={header}
           onClose={() => view.openMatch(null)}
         />
       )}

@@ -20,6 +20,7 @@ export const PHASES_SHEET = `
 
 .bx-phase__picker { display: flex; flex-wrap: wrap; align-items: flex-end; justify-content: space-between; gap: var(--space-3); }
 .bx-phase__picker > .bx-field { flex: 1 1 200px; max-width: 320px; }
+@media (max-width: 560px) { .bx-phase__picker > .bx-field { max-width: none; } }
 .bx-phase__groups { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(520px, 100%), 1fr)); gap: var(--space-4); align-items: start; }
 .bx-phase__done {
   display: flex; flex-wrap: wrap; align-items: center; justify-content: space-between; gap: var(--space-3); padding: var(--space-4);
@@ -28,12 +29,16 @@ export const PHASES_SHEET = `
 .bx-phase__done > :first-child { flex: 1 1 360px; }
 
 .bx-card__head:has(> .bx-phase__actions) { flex-wrap: wrap; }
+.bx-phase__actions { scroll-margin-top: var(--space-5); }
 /* A long team name takes a second line: it is what the press is about. */
 .bx-phase__actions .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 
 .bx-phase__boxes { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(260px, 100%), 1fr)); gap: var(--space-3); }
 .bx-phase__box { min-width: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); }
 .bx-phase__box--open { border-color: var(--loss); }
+/* As high with a team picked as without one: the teams must not move under the finger. */
+.bx-phase__moving { min-height: 1lh; }
+@media (max-width: 560px) { .bx-phase__moving { min-height: 3lh; } }
 .bx-phase__teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: 2px; margin: var(--space-2) 0 0; padding: 0; list-style: none; }
 .bx-phase__team {
   width: 100%; min-height: 36px; padding: 4px 8px; border: 1px solid transparent; border-radius: var(--radius-sm); background: none;

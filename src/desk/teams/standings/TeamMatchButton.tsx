@@ -22,6 +22,7 @@ const SHEET = `
 .bx-tmrow:focus-visible { outline: 2px solid var(--accent-text); outline-offset: 2px; }
 @media (hover: hover) { .bx-tmrow:hover { background: var(--ink-500); } }
 .bx-tmrow > :nth-child(1) { justify-self: end; }
+.bx-tmrow__winner { color: var(--accent-text); }
 .bx-tmrow__score { min-width: 52px; font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; text-align: center; white-space: nowrap; }
 .bx-tmrow__score--open { color: var(--text-quiet); font-size: var(--text-sm); }
 .bx-tmrow__notes { grid-column: 1 / -1; color: var(--text-quiet); font-size: var(--text-xs); text-align: center; overflow-wrap: anywhere; }
@@ -68,6 +69,15 @@ export function TeamMatchButton(props: TeamMatchButtonProps) {
   const isUnplayed = match.status === 'upcoming' && a + b === 0;
   const look = legality === 'invalid' || legality === 'short' ? legality : match.status;
 
+  const side = (id: string | null) => {
+    const hasWon = isFinal && winnerId !== null && winnerId === id;
+    return (
+      <span className={hasWon ? 'bx-tmrow__winner' : undefined}>
+        <EntryLabel t={t} id={id} regNo={regNo} strong={hasWon} />
+      </span>
+    );
+  };
+
   return (
     <div className="bx-tmrow-box">
       <button
@@ -75,15 +85,11 @@ export function TeamMatchButton(props: TeamMatchButtonProps) {
         className={classNames('bx-tmrow', `bx-tmrow--${look}`, hit && 'bx-tmrow--hit')}
         onClick={onOpen}
       >
-        <EntryLabel t={t} id={match.playerAId} regNo={regNo} strong={isFinal && winnerId === match.playerAId} />
+        {side(match.playerAId)}
         <span className={classNames('bx-tmrow__score', isUnplayed && 'bx-tmrow__score--open')}>
           {match.isBye ? '' : match.wo ? 'W/O' : isUnplayed ? 'vs' : `${a}–${b}`}
         </span>
-        {match.isBye ? (
-          <span />
-        ) : (
-          <EntryLabel t={t} id={match.playerBId} regNo={regNo} strong={isFinal && winnerId === match.playerBId} />
-        )}
+        {match.isBye ? <span /> : side(match.playerBId)}
         <span className="bx-tmrow__notes">
           {notes.map(({ text, tone }, index) => (
             <span key={text}>

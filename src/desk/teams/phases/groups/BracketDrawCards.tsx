@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TeamEvent } from '../../../../engine/model/event';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
 import { groupLetter } from '../../../../engine/team/groupLetter';
@@ -12,6 +12,7 @@ import { teamLabel } from '../../draft/teamMembers';
 /** The brackets as they are drawn. A team is picked first, then the bracket it goes to. */
 export function BracketDrawCards({ t, store }: { t: TeamEvent; store: TournamentSession }) {
   const [picked, setPicked] = useState<string | null>(null);
+  const landed = useRef<string | null>(null);
   const isReadOnly = useReadOnly();
   const regNo = registrationNumbers(t.players);
   const groups = t.format.groups ?? [];
@@ -20,14 +21,23 @@ export function BracketDrawCards({ t, store }: { t: TeamEvent; store: Tournament
 
   function moveTo(bracket: number) {
     if (moving) store.team.moveTeam(moving, bracket);
+    landed.current = moving;
     setPicked(null);
+  }
+  /** "Move here" is gone after the press: the focus goes on with the team. */
+  function focusLanded(button: HTMLButtonElement | null, id: string) {
+    if (!button || landed.current !== id) return;
+    landed.current = null;
+    button.focus({ preventScroll: true });
   }
 
   return (
     <div className="bx-stack bx-stack--tight">
-      {moving && (
-        <output style={{ color: 'var(--accent-text)', fontSize: 'var(--text-sm)' }}>
-          Moving {teamLabel(t, moving)} — tap “Move here” on a bracket, or tap the team again to cancel.
+      {groups.length > 1 && (
+        <output className="bx-hint bx-phase__moving" style={moving ? { color: 'var(--accent-text)' } : undefined}>
+          {moving
+            ? `Moving ${teamLabel(t, moving)} — tap “Move here” on a bracket, or tap the team again to cancel.`
+            : 'Tap a team to move it to another bracket.'}
         </output>
       )}
       <div className="bx-phase__boxes">
@@ -47,10 +57,11 @@ export function BracketDrawCards({ t, store }: { t: TeamEvent; store: Tournament
               {ids.map((id) => (
                 <li key={id}>
                   <button
+                    ref={(button) => focusLanded(button, id)}
                     type="button"
                     className="bx-phase__team"
                     aria-pressed={id === moving}
-                    disabled={isReadOnly}
+                    disabled={isReadOnly || groups.length < 2}
                     onClick={() => setPicked(id === moving ? null : id)}
                   >
                     <EntryLabel t={t} id={id} regNo={regNo} />

@@ -1,6 +1,7 @@
 import type { TeamEvent } from '../../../../engine/model/event';
 import { isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { isFirstPhaseComplete } from '../../../../engine/pairing/eventShape';
+import { roundRobinRoundCount } from '../../../../engine/pairing/roundRobinSchedule';
 import { groupLetter } from '../../../../engine/team/groupLetter';
 import { qualifiersPerGroup, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
 import { overallTeamOrderIds, overflowTier, teamStandings } from '../../../../engine/team/teamStandings';
@@ -78,7 +79,9 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
       <div className="bx-phase__groups">
         {teamRoundRobinGroups(t, format).map((ids, group) => {
           const matches = shown.filter((match) => match.g === group);
-          const resting = ids.filter((id) => !playing.has(id) && !isOutOfEvent(t, id));
+          // A small bracket is through before the others.
+          const isThrough = shownRound > roundRobinRoundCount(ids.length);
+          const resting = isThrough ? [] : ids.filter((id) => !playing.has(id) && !isOutOfEvent(t, id));
           return (
             <Card key={group} title={`Group ${groupLetter(group)}`}>
               <div className="bx-stack">

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { TeamEvent } from '../../../../engine/model/event';
 import { isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { maxRoundRobinRounds } from '../../../../engine/pairing/roundRobinSchedule';
@@ -28,6 +29,7 @@ export function GroupStageSetup({ t, store }: { t: TeamEvent; store: TournamentS
   const action = useSyncedAction();
   const [typed, setTyped] = useState<number | null>(null);
   const [plan, setPlan] = useState<GroupPlan | null>(null);
+  const drawCard = useRef<HTMLDivElement>(null);
 
   const active = activeTeamIds(t);
   const noKnockout = t.phases?.ko === false;
@@ -53,12 +55,20 @@ export function GroupStageSetup({ t, store }: { t: TeamEvent; store: TournamentS
     store.team.setFormat({ advance: next.advance, koSize });
   }
 
+  function drawBrackets() {
+    flushSync(() => store.team.draw(count));
+    if (isDrawn) return;
+    // The first draw is pressed at the lower edge of the screen, wherever the page stands, and its button goes.
+    drawCard.current?.scrollIntoView();
+    drawCard.current?.focus({ preventScroll: true });
+  }
+
   const draw = (
     <Button
       variant={isDrawn ? 'secondary' : 'primary'}
       size={isDrawn ? 'sm' : 'md'}
       disabled={active.length < 2}
-      onClick={() => store.team.draw(count)}
+      onClick={drawBrackets}
     >
       {isDrawn ? `Redraw (${plural(count, 'bracket')})` : `Draw ${plural(count, 'bracket')}`}
     </Button>
@@ -105,7 +115,13 @@ export function GroupStageSetup({ t, store }: { t: TeamEvent; store: TournamentS
         store={store}
         title={`2 · ${noKnockout ? 'After the round robin' : 'Who goes through'}, and the tiebreak`}
       />
-      <Card title="3 · Draw" action={isDrawn && draw}>
+      <Card
+        ref={drawCard}
+        tabIndex={-1}
+        style={{ scrollMarginTop: 'var(--space-3)', outline: 'none' }}
+        title="3 · Draw"
+        action={isDrawn && draw}
+      >
         <div className="bx-stack">
           {isDrawn ? (
             <BracketDrawCards t={t} store={store} />

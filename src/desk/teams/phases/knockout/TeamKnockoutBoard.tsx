@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import { roundName } from '../../../../engine/bracket/roundLabels';
 import type { Match, TeamEvent } from '../../../../engine/model/event';
@@ -16,10 +16,10 @@ import type { TournamentSession } from '../../../store/deskStore';
 import { BracketView } from '../../../views/BracketView';
 import { Refusal } from '../../../views/Refusal';
 import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../../views/useSyncedAction';
-import { TeamMatchDialog } from '../../match/TeamMatchDialog';
 import { entryName } from '../../official/officialRoster';
 import { TopTeamsRecordStatus } from '../../official/TopTeamsRecordStatus';
 import { ChampionTeam } from '../../standings/ChampionTeam';
+import { OpenedMatch } from '../OpenedMatch';
 import { RoundMatches } from '../RoundMatches';
 import { FeedCard } from './FeedCard';
 import { FinalSeriesSwitch } from './FinalSeriesSwitch';
@@ -29,6 +29,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   const { championId, knockoutChampion: decided } = store;
   const [openMatchId, openMatch] = useState<string | null>(null);
   const { isBusy, refusal, run } = useSyncedAction();
+  const wayOn = useRef<HTMLDivElement>(null);
   const regNo = registrationNumbers(t.players);
   const koOnly = t.format.koOnly === true;
 
@@ -69,7 +70,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   };
 
   const actions = (
-    <div className="bx-row bx-phase__actions">
+    <div ref={wayOn} className="bx-row bx-phase__actions">
       {canUndo && (
         <Button variant="ghost" size="sm" disabled={isBusy} onClick={undoStart}>
           Undo start
@@ -130,12 +131,14 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
         </div>
       </Card>
       {openMatchId && (
-        <TeamMatchDialog
+        <OpenedMatch
           key={openMatchId}
           t={t}
           store={store}
           matchId={openMatchId}
           locked={lockedText(openMatchId)}
+          isRoundOver={isRoundOver}
+          wayOn={wayOn}
           onClose={() => openMatch(null)}
         />
       )}
