@@ -27,15 +27,16 @@ async function openMatch({ final = false } = {}) {
     expect(await team.startRoundRobin()).toBeNull();
   }
   const match = () => event().rounds[0]!.matches[0]!;
+  const { id } = match();
   const onClose = vi.fn();
+  const alert = vi.fn();
+  vi.stubGlobal('alert', alert);
   function Dialog() {
     const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
-    return (
-      <TeamMatchDialog t={session.tournament!} store={session} matchId={match().id} locked={null} onClose={onClose} />
-    );
+    return <TeamMatchDialog t={session.tournament!} store={session} matchId={id} locked={null} onClose={onClose} />;
   }
   render(<Dialog />);
-  return { desk, team, event, match, onClose, note: () => event().teamNotes?.[match().id] };
+  return { desk, team, event, match, onClose, alert, note: () => event().teamNotes?.[match().id] };
 }
 
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }));
@@ -140,4 +141,12 @@ test("a judge's phone has the match: a result and a forfeit ask first", async ()
   expect(screen.queryByText(/^Lineup/)).toBeNull();
   press('Reopen at 0–0 (play it)');
   expect([match().status, note()]).toEqual(['live', undefined]);
+});
+
+test('a board that is being filled in while another laptop takes the round back does not vanish without a word', async () => {
+  const { team, alert } = await openMatch();
+  press('Record board 1');
+  pick('Player of Red', 'Red One');
+  await act(async () => expect(team.undoRoundRobin()).toBeNull());
+  expect(alert).toHaveBeenCalledOnce();
 });

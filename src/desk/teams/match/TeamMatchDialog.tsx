@@ -1,4 +1,12 @@
-import { useCallback, useRef, useState, useSyncExternalStore, type ReactNode } from 'react';
+import {
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+  type ReactNode,
+  type RefObject,
+} from 'react';
 import type { EventState, Match, Side, TeamNote } from '../../../engine/model/event';
 import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
@@ -18,7 +26,7 @@ import { locateMatch, type MatchPlace } from './locateMatch';
 import { MatchNotes } from './MatchNotes';
 import { ResultChoice } from './ResultChoice';
 import { TEAM_MATCH_SHEET } from './teamMatchSheet';
-import { judgeIsScoringQuestion, KNOCKOUT_STARTED_TEXT, matchTitle } from './teamMatchTexts';
+import { judgeIsScoringQuestion, KNOCKOUT_STARTED_TEXT, MATCH_GONE_TEXT, matchTitle } from './teamMatchTexts';
 
 type TeamMatchDialogProps = {
   t: EventState;
@@ -61,13 +69,28 @@ export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatc
 
   function close() {
     const isSafe = unsaved.current.size === 0;
-    if (isSafe || window.confirm('Close this match? What you entered is not saved yet.')) onClose();
+    if (!isSafe && !window.confirm('Close this match? What you entered is not saved yet.')) return;
+    unsaved.current.clear();
+    onClose();
   }
   return (
     <ModalDialog title={title} width={860} onClose={close}>
       <OpenMatch {...{ t, store, place, locked, labelOf, onUnsaved }} />
+      <LossNotice unsaved={unsaved} />
     </ModalDialog>
   );
+}
+
+/** Another laptop can take the round back, or withdraw a team, while somebody fills in a board: the whole form goes. */
+function LossNotice({ unsaved }: { unsaved: RefObject<ReadonlySet<string>> }) {
+  // A layout effect, since the parts of the form sign off in theirs that come later.
+  useLayoutEffect(() => {
+    const parts = unsaved.current;
+    return () => {
+      if (parts.size > 0) window.alert(MATCH_GONE_TEXT);
+    };
+  }, [unsaved]);
+  return null;
 }
 
 type LabelOf = (id: string | null, strong?: boolean) => ReactNode;

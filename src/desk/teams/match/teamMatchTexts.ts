@@ -10,6 +10,9 @@ import type { MatchPlace } from './locateMatch';
 export const KNOCKOUT_STARTED_TEXT =
   '⚠ The knockout has already started. Changing this group result updates the standings, but the bracket stays as it was seeded — use “Undo start” on the Knockout tab (only while no knockout match has begun) to re-seed.';
 
+export const MATCH_GONE_TEXT =
+  'This match is not played any more: another laptop took its round back, or one of its teams withdrew. What you had not saved went with it.';
+
 export function matchTitle(event: EventState, { match, stage, roundNumber, bracket, roundSize }: MatchPlace): string {
   if (stage === 'swiss') {
     if (match.g === undefined && isTeamSwiss(event)) return `Swiss · Round ${roundNumber}`;
