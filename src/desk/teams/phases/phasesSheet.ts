@@ -29,7 +29,8 @@ export const PHASES_SHEET = `
 .bx-phase__done > :first-child { flex: 1 1 360px; }
 
 .bx-card__head:has(> .bx-phase__actions) { flex-wrap: wrap; }
-.bx-phase__actions { scroll-margin-top: var(--space-5); }
+.bx-phase__actions { margin-left: auto; scroll-margin-top: var(--space-5); }
+.bx-phase__actions > .bx-btn--ghost:last-child { margin-right: -13px; }
 /* A long team name takes a second line: it is what the press is about. */
 .bx-phase__actions .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 
