@@ -3,6 +3,7 @@ import type { TeamEvent } from '../../../engine/model/event';
 import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
 import { Button } from '../../../kit/controls/Button';
 import type { TournamentSession } from '../../store/deskStore';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import type { SyncedAction } from '../../views/useSyncedAction';
 import { CrownFromStandings } from '../standings/CrownFromStandings';
 import { BoardHeader } from './BoardHeader';
@@ -35,6 +36,7 @@ type PhaseBoardProps = {
 export function PhaseBoard(props: PhaseBoardProps) {
   const { t, store, progress, view, action, standings, done, settings } = props;
   const [isChanging, setChanging] = useState(false);
+  const form = useInViewWhenOpen(isChanging);
   const header = useRef<HTMLDivElement>(null);
   const { isComplete, koStarted } = progress;
   const noKnockout = t.phases?.ko === false;
@@ -77,7 +79,11 @@ export function PhaseBoard(props: PhaseBoardProps) {
           <Button variant="secondary" size="sm" aria-expanded={isChanging} onClick={() => setChanging(!isChanging)}>
             {settings.label}
           </Button>
-          {isChanging && settings.form}
+          {isChanging && (
+            <div ref={form} style={{ width: '100%' }}>
+              {settings.form}
+            </div>
+          )}
         </div>
       )}
       {view.openMatchId && (
