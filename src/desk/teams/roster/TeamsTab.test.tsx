@@ -3,6 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
+import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
 import { TeamsTab } from './TeamsTab';
@@ -174,6 +175,20 @@ test('a team that was removed while another laptop paired it can come back', asy
   act(() => tab.team.removeBeforeStart(tab.idOf('Gold')));
   fireEvent.click(row('Gold').getByRole('button', { name: 'Reinstate' }));
   expect(tab.event().players[2]!.droppedRound ?? null).toBeNull();
+});
+
+test('a team that withdrew in a round 1 that was taken back can come back', async () => {
+  const tab = await showTeams();
+  await startRoundOne(tab);
+  const { team, event } = tab;
+  const [match] = event().rounds[0]!.matches;
+  const resting = event().players.find(({ id }) => id !== match!.playerAId && id !== match!.playerBId)!;
+  act(() => {
+    team.withdraw(resting.id, { reason: 'Withdrew', annul: false, forfeitOpen: false });
+    expect(team.undoRoundRobin()).toBeNull();
+  });
+  fireEvent.click(row(resting.displayName).getByRole('button', { name: 'Restore' }));
+  expect(isOutOfEvent(event(), resting.id)).toBe(false);
 });
 
 test('a team withdraws in the brackets: the form says who gets the wins, and they get them', async () => {

@@ -111,7 +111,8 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   }
 
   function restore(id: string) {
-    if (!started) return actions.restoreBeforeStart(id);
+    // Withdrawn in a round 1 that was taken back since, it is more than a no-show.
+    if (!started) return findTeam(t, id)?.withdrawal ? actions.reinstate(id) : actions.restoreBeforeStart(id);
     const isRemoved = findEntry(t, id)?.droppedRound === 0 && !findTeam(t, id)?.withdrawal;
     // Another laptop may have paired them in the moment in which they were removed here.
     const isDrawn = t.rounds.some(
