@@ -27,6 +27,7 @@ export const TEAMS_SHEET = `
 .bx-official { gap: 0 var(--space-2); color: var(--text-2); font-size: var(--text-xs); }
 /* Words in a line of words, with room for a finger. */
 .bx-official .bx-btn { padding: 0 6px; color: var(--accent-text); font-size: var(--text-xs); letter-spacing: 0; }
+.bx-official > .bx-btn:first-child { margin-left: -7px; }
 .bx-official a { color: var(--win); font-weight: 600; }
 .bx-teams__fold { min-height: 40px; cursor: pointer; color: var(--text-2); font-size: var(--text-sm); font-weight: 600; line-height: 40px; }
 /* On a phone the ways in stand under the title. */
