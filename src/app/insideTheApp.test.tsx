@@ -6,6 +6,8 @@ import { installFakeBridge } from '../../tests/kit/fakeBridge';
 const answers: Record<string, unknown> = { 'KvtPush.status': { configured: true }, 'StatusBar.setStyle': 'fails' };
 const app = installFakeBridge(answers);
 Object.defineProperty(navigator, 'userAgent', { value: 'Android KorvantaApp', configurable: true });
+const { bridgeReady } = await import('../platform/nativeBridge');
+await bridgeReady;
 const { AppUpdateGate } = await import('./AppUpdateGate');
 const { PushToast } = await import('./PushToast');
 const { initPushListeners, setPushOpenHandler } = await import('../backend/players/nativePush');

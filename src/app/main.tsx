@@ -1,19 +1,17 @@
 import '../kit/style/page.css';
-import { StrictMode } from 'react';
+import { StrictMode, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { saveJudgeKey } from '../judge/channel/judgeCode';
 import { hasJudgeSession, isJudgeDevice, markJudgeDevice, shouldResumeJudging } from '../judge/channel/judgeSession';
 import { probeLocalHub } from '../judge/channel/lanAddress';
 import { isInApp } from '../platform/isInApp';
-import { isAndroidApp } from '../platform/nativeBridge';
+import { bridgeReady, isAndroidApp } from '../platform/nativeBridge';
 import { installNativeHttp } from '../platform/nativeHttp';
 import { applyAppSafeArea, initNativeShell } from '../platform/nativeShell';
 import { applyShellMode, isFirstBootOfTab, SHELL_ENABLED, shellMode, shellServedFrom } from '../platform/offlineShell';
 import { deviceTexts } from '../platform/pageStorage';
 import { keepSiteLinksInApp } from '../platform/siteLinks';
-import { AppUpdateGate } from './AppUpdateGate';
 import { ConsoleErrorBoundary } from './ConsoleErrorBoundary';
-import { PushToast } from './PushToast';
 import { loadFace, MissingFace } from './loadFace';
 import { reloadStaleBundle } from './reloadStaleBundle';
 
@@ -37,7 +35,6 @@ if (isInApp) {
   applyShellMode(shellMode({ inApp: true, swSupported, enabled: SHELL_ENABLED, judgeDevice: isJudgeDevice() }));
 }
 
-installNativeHttp();
 // An early version kept teams there; nothing reads them any more.
 deviceTexts.set('kvt_teams', null);
 
@@ -68,23 +65,38 @@ function takeJudgeKey(): void {
 }
 
 async function startApp(element: HTMLElement): Promise<void> {
-  const [face] = await Promise.all([
-    loadFace(judgeColdStart).catch((error: unknown) => <MissingFace error={error} />),
+  const [screens] = await Promise.all([
+    loadScreens().catch((error: unknown) => <MissingFace error={error} />),
     judging || probeLocalHub(),
   ]);
   createRoot(element).render(
     <StrictMode>
-      <ConsoleErrorBoundary>
-        {face}
-        <AppUpdateGate />
-        <PushToast />
-      </ConsoleErrorBoundary>
+      <ConsoleErrorBoundary>{screens}</ConsoleErrorBoundary>
     </StrictMode>,
   );
   void initNativeShell();
   if (isAndroidApp()) void import('../backend/players/nativePush').then(({ initPushListeners }) => initPushListeners());
   // It brings the backend's library with it, and the first screen goes first.
   setTimeout(() => void loadRoleTags(), 1000);
+}
+
+/** With the face, what only the Android app has: a browser downloads nothing of that. */
+async function loadScreens(): Promise<ReactNode> {
+  if (!isAndroidApp()) return loadFace(judgeColdStart);
+  const [face, { AppUpdateGate }, { PushToast }] = await Promise.all([
+    loadFace(judgeColdStart),
+    import('./AppUpdateGate'),
+    import('./PushToast'),
+    bridgeReady,
+  ]);
+  installNativeHttp();
+  return (
+    <>
+      {face}
+      <AppUpdateGate />
+      <PushToast />
+    </>
+  );
 }
 
 async function loadRoleTags(): Promise<void> {

@@ -1,13 +1,13 @@
-import { Capacitor, CapacitorHttp, registerPlugin } from '@capacitor/core';
 import type { AppPlugin } from '@capacitor/app';
+import type { CapacitorGlobal, CapacitorHttp } from '@capacitor/core';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { SplashScreenPlugin } from '@capacitor/splash-screen';
 import type { StatusBarPlugin } from '@capacitor/status-bar';
 
 /*
  * The Android app around the page. Whatever is native passes through here, so that one fake bridge
- * (tests/kit/fakeBridge.ts) stands for the app in every test. Naming a plugin calls nothing; a call in a browser, or in
- * an app without that plugin, rejects.
+ * (tests/kit/fakeBridge.ts) stands for the app in every test. Naming a plugin calls nothing; a call in an app without
+ * that plugin rejects.
  */
 
 type SocialLoginPlugin = {
@@ -31,30 +31,45 @@ type KvtBubblePlugin = {
   addListener: (event: string, heard: (detail: unknown) => void) => Promise<{ remove: () => Promise<void> }>;
 };
 
-export const bridge = {
-  app: registerPlugin<AppPlugin>('App'),
-  statusBar: registerPlugin<StatusBarPlugin>('StatusBar'),
-  splashScreen: registerPlugin<SplashScreenPlugin>('SplashScreen'),
-  pushNotifications: registerPlugin<PushNotificationsPlugin>('PushNotifications'),
-  socialLogin: registerPlugin<SocialLoginPlugin>('SocialLogin'),
-  http: CapacitorHttp,
+type Bridge = {
+  app: AppPlugin;
+  statusBar: StatusBarPlugin;
+  splashScreen: SplashScreenPlugin;
+  pushNotifications: PushNotificationsPlugin;
+  socialLogin: SocialLoginPlugin;
+  http: typeof CapacitorHttp;
   /** The product's own plugins: is push set up in this app; scoring from the notification shade and over the camera. */
-  kvtPush: registerPlugin<KvtPushPlugin>('KvtPush'),
-  kvtScore: registerPlugin<KvtScorePlugin>('KvtScore'),
-  kvtBubble: registerPlugin<KvtBubblePlugin>('KvtBubble'),
+  kvtPush: KvtPushPlugin;
+  kvtScore: KvtScorePlugin;
+  kvtBubble: KvtBubblePlugin;
 };
 
-function orFalse(ask: () => boolean): boolean {
-  try {
-    return ask();
-  } catch {
-    return false;
-  }
+export const isAndroidApp = () => 'androidBridge' in globalThis;
+
+/** Empty in a browser: ask first whether this is the app. */
+export const bridge = {} as Bridge;
+let capacitor: CapacitorGlobal | null = null;
+
+/** The app's first picture waits for this. A browser does without the library. */
+export const bridgeReady = isAndroidApp() ? openBridge() : Promise.resolve();
+
+async function openBridge(): Promise<void> {
+  const { Capacitor, CapacitorHttp, registerPlugin } = await import('@capacitor/core');
+  capacitor = Capacitor;
+  Object.assign(bridge, {
+    app: registerPlugin('App'),
+    statusBar: registerPlugin('StatusBar'),
+    splashScreen: registerPlugin('SplashScreen'),
+    pushNotifications: registerPlugin('PushNotifications'),
+    socialLogin: registerPlugin('SocialLogin'),
+    http: CapacitorHttp,
+    kvtPush: registerPlugin('KvtPush'),
+    kvtScore: registerPlugin('KvtScore'),
+    kvtBubble: registerPlugin('KvtBubble'),
+  } satisfies Record<keyof Bridge, unknown>);
 }
 
-export const isNative = () => orFalse(() => Capacitor.isNativePlatform());
-export const isAndroidApp = () => orFalse(() => Capacitor.isNativePlatform() && Capacitor.getPlatform() === 'android');
-export const hasPlugin = (name: string) => orFalse(() => Capacitor.isPluginAvailable(name));
+export const hasPlugin = (name: string) => capacitor?.isPluginAvailable(name) ?? false;
 
 /** The installed app's build number; null when it can't be read. */
 export async function appBuild(): Promise<number | null> {

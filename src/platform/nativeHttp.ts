@@ -1,4 +1,4 @@
-import { bridge, hasPlugin, isNative } from './nativeBridge';
+import { bridge, hasPlugin } from './nativeBridge';
 
 export type NativeHttpRequest = {
   url: string;
@@ -23,7 +23,7 @@ export function getNativeHttpRequest(): SendNativeHttp | null {
 }
 
 export function installNativeHttp(): void {
-  if (!isNative() || !hasPlugin('CapacitorHttp')) return;
+  if (!hasPlugin('CapacitorHttp')) return;
   setNativeHttpRequest(async ({ url, method, body, connectTimeoutMs, readTimeoutMs }) => {
     const { status, data } = await bridge.http.request({
       url,

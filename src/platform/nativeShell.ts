@@ -1,7 +1,7 @@
 import type { Style } from '@capacitor/status-bar';
 import { backHandlers } from './backHandlers';
 import { isInApp } from './isInApp';
-import { bridge, isNative } from './nativeBridge';
+import { bridge, isAndroidApp } from './nativeBridge';
 
 /** The status bar lies over the page in the app; the page begins below it. */
 export function applyAppSafeArea(): void {
@@ -17,7 +17,7 @@ const ignoreFailure = () => {};
 
 /** Makes the page behave as an app. The splash screen goes last, when there is something to see and Back works. */
 export async function initNativeShell(): Promise<void> {
-  if (!isNative()) return;
+  if (!isAndroidApp()) return;
   await bridge.statusBar.setStyle({ style: 'DARK' as Style }).catch(ignoreFailure);
   await bridge.statusBar.setOverlaysWebView({ overlay: true }).catch(ignoreFailure);
   await bridge.app.addListener('backButton', ({ canGoBack }) => pressBack(canGoBack)).catch(ignoreFailure);

@@ -3,6 +3,8 @@ import { installFakeBridge } from '../../tests/kit/fakeBridge';
 
 test('the app is told where to send a judge’s taps: the hall’s hub, or else the backend', async () => {
   const bridge = installFakeBridge({ 'KvtScore.start': { started: true } });
+  const { bridgeReady } = await import('./nativeBridge');
+  await bridgeReady;
   const { startShadeScoring } = await import('./shadeScoring');
   const match = { topic: 'kvt-judge:D4FT8B', matchId: 'm1' } as Parameters<typeof startShadeScoring>[0];
   expect(await startShadeScoring(match, 'http://10.0.0.1:7890')).toBe(true);

@@ -14,6 +14,8 @@ const app = installFakeBridge({
   'KvtPush.status': { configured: true },
   'PushNotifications.checkPermissions': { receive: 'granted' },
 });
+const { bridgeReady } = await import('../../platform/nativeBridge');
+await bridgeReady;
 const { authClient } = await import('../signIn/authClient');
 const { getBackend } = await import('../client/backendClient');
 const { ensurePushRegistered } = await import('./nativePush');

@@ -1,6 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { BACKEND_IS_LOCAL, GOOGLE_WEB_CLIENT_ID } from '../../config';
-import { bridge, isNative } from '../../platform/nativeBridge';
+import { bridge, isAndroidApp } from '../../platform/nativeBridge';
 import { loginEmailFor } from '../client/backendClient';
 import { authClient, type AuthClient, type AuthResult, type AuthSession, type AuthUser } from './authClient';
 import { writeAuthCookie } from './sessionCookieStore';
@@ -22,7 +22,7 @@ const operations = {
   signIn: (typed: string, password: string) => ask((client) => client.signIn(loginEmailFor(typed), password)),
   signUp: (email: string, password: string) => ask((client) => client.signUp(email, password)),
   changePassword: (password: string) => ask((client) => client.changePassword(password)),
-  signInWithGoogle: () => (isNative() ? signInWithGoogleNative() : ask((client) => client.redirectTo('google'))),
+  signInWithGoogle: () => (isAndroidApp() ? signInWithGoogleNative() : ask((client) => client.redirectTo('google'))),
   signInWithGoogleToken: (token: string) => ask((client) => client.signInWithIdToken('google', token)),
   signInWithFacebook: () => ask((client) => client.redirectTo('facebook')),
   linkGoogle: () => ask((client) => client.linkIdentity('google')),

@@ -5,7 +5,7 @@ import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { errorTextStyle, monoDigitsStyle } from '../../../kit/style/styleTokens';
-import { isNative } from '../../../platform/nativeBridge';
+import { isAndroidApp } from '../../../platform/nativeBridge';
 import { ChangePassword } from './ChangePassword';
 
 /** How the signed-in user signs in, and the ways to change it. */
@@ -44,7 +44,7 @@ export function AccountCard() {
           <div>
             <Badge tone="accent">Google linked — email login enabled</Badge>
           </div>
-        ) : !canRedirectToProvider ? null : isNative() ? (
+        ) : !canRedirectToProvider ? null : isAndroidApp() ? (
           <p className="bx-hint">
             Open <strong>{location.host}</strong> in a browser to link Google to this account.
           </p>

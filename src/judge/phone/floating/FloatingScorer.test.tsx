@@ -2,6 +2,7 @@ import { act, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { createJudgeRoom } from '../../../../tests/kit/judgeRoom';
 import { memoryTexts } from '../../../../tests/kit/memoryTexts';
+import { bridgeReady } from '../../../platform/nativeBridge';
 import { setFloatingScorerOn } from '../../../platform/floatingSwitch';
 import { hubHash } from '../../channel/judgeLink';
 import { startJudging } from '../judging';
@@ -22,6 +23,7 @@ const bridge = await vi.hoisted(async () => {
 const KEY = 'the key of the laptop';
 
 test('presses over the camera score the open match, each once, and bring along what has to be sent', async () => {
+  await bridgeReady;
   setFloatingScorerOn(true);
 
   const room = createJudgeRoom();
