@@ -1,4 +1,4 @@
-import { act, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
@@ -199,6 +199,10 @@ test('a name whose card is still open does not go without a word when the next o
   type('Gus');
   await press('Add new');
   expect(screen.queryByText(/wasn't added/)).toBeNull();
+  // A look at the standings.
+  cleanup();
+  render(<Screen />);
+  expect(screen.getByText("Gus wasn't added: their card was still open.")).toBeTruthy();
 });
 
 test('back from the start review the desk stands as it was left', async () => {

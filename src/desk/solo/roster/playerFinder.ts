@@ -4,6 +4,7 @@ import { listPlayerLoadout } from '../../../backend/players/playerDecks';
 import type { EntryDeck } from '../../../engine/model/event';
 import { baseName } from '../../../engine/roster/readRoster';
 import { newDeck } from '../../../gear/checkEntryDecks';
+import { tabTexts } from '../../../platform/pageStorage';
 import { inTime } from '../../../shared/inTime';
 import type { TournamentSession } from '../../store/deskStore';
 import { entriesOfAccount, type AccountAliases } from './accountAliases';
@@ -35,15 +36,26 @@ export function createPlayerFinder(
   markCheckedIn: (isPlayer: (row: EventRegistration) => boolean) => void,
 ) {
   const listeners = new Set<() => void>();
+  const openCardKey = `kvt_open_card:${session.tournament!.id}`;
   let state: FinderState = { found: null, status: '' };
   /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
   let request = 0;
   /** Who stood at the desk when somebody else was asked for: a name that was typed never goes without a word. */
-  let left = '';
+  let left = tabTexts.get(openCardKey) ?? '';
 
   function set(change: Partial<FinderState>) {
     state = { ...state, ...change };
+    // Another tab of the event, or a reload, ends all this.
+    tabTexts.set(openCardKey, state.found?.player.displayName ?? null);
     for (const listener of listeners) listener();
+  }
+
+  /** Says it once, unless the player is on the roster or back at the desk. */
+  function leftText(...back: AccountSummary[]) {
+    const name = left;
+    left = '';
+    const isDealtWith = [...back, ...roster()].some(({ displayName }) => baseName(displayName) === name);
+    return name && !isDealtWith ? `${name} wasn't added: their card was still open.` : '';
   }
 
   const roster = () => session.tournament!.players;
@@ -72,11 +84,11 @@ export function createPlayerFinder(
     const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
     const decks = filled.filter(({ name }) => !played.has(name));
     const deckSource = decks.length > 0 ? checked.deckSource : 'none';
-    const isDealtWith = [checked.player, ...roster()].some(({ displayName }) => baseName(displayName) === left);
-    const status = left && !isDealtWith ? `${left} wasn't added: their card was still open.` : '';
-    left = '';
+    const status = leftText(checked.player);
     set({ status, found: { ...checked, decks, deckSource, request } });
   }
+
+  state.status = leftText();
 
   return {
     getState: () => state,
