@@ -33,6 +33,8 @@ const SHEET = `
   overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.2;
 }
 .bx-mrow__name--ahead { color: var(--accent-text); }
+/* Where the other names begin: behind the number and the face. */
+.bx-mrow__bye { padding-left: 80px; color: var(--text-2); }
 .bx-mrow__vs { color: var(--text-quiet); font-size: var(--text-xs); }
 .bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
 .bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
@@ -93,9 +95,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
           <RowSide id={match.playerAId} isAhead={winnerId === match.playerAId} context={context} />
           <span className="bx-mrow__vs">vs</span>
           {match.isBye ? (
-            <span className="bx-mrow__side" style={{ color: 'var(--text-2)' }}>
-              Bye
-            </span>
+            <span className="bx-mrow__bye">Bye</span>
           ) : (
             <RowSide
               id={match.playerBId}
