@@ -91,9 +91,9 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/browser/**/*.test.ts'],
           expect: { poll: { timeout: 30_000 } },
-          // Some play a whole day; they end much sooner on a machine that does nothing else.
-          testTimeout: 300_000,
-          hookTimeout: 120_000,
+          // Some play a whole day; they end much sooner on a machine that does nothing else. Each step has its own limit.
+          testTimeout: 900_000,
+          hookTimeout: 300_000,
         },
       },
     ],

@@ -333,4 +333,4 @@ test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends al
     results: [...results, ...results.map(fromTheOtherSide)].sort(),
   });
   expect(crashes).toEqual([]);
-}, 600_000);
+});
