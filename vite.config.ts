@@ -90,7 +90,7 @@ export default defineConfig({
           name: 'browser',
           environment: 'node',
           include: ['tests/browser/**/*.test.ts'],
-          expect: { poll: { timeout: 30_000 } },
+          expect: { poll: { timeout: 60_000 } },
           // Some play a whole day; they end much sooner on a machine that does nothing else. Each step has its own limit.
           testTimeout: 900_000,
           hookTimeout: 300_000,

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBackend, openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBackend, openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -26,8 +26,7 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   const first = await openLaptop();
   await first.getByLabel('Tournament name').fill('Two Laptops');
   await first.keyboard.press('Enter');
-  await press(first, 'Sync');
-  await first.getByText('Saved ✓').waitFor();
+  await sync(first);
 
   const second = await openLaptop();
   await press(second, 'Open →');
@@ -57,8 +56,7 @@ test('an event that was deleted elsewhere can be read here, and restored', async
   page.on('dialog', (dialog) => void dialog.accept());
   await page.getByLabel('Tournament name').fill('Gone Cup');
   await page.keyboard.press('Enter');
-  await press(page, 'Sync');
-  await page.getByText('Saved ✓').waitFor();
+  await sync(page);
 
   const backend = await openBackend(korvanta.address, korvanta.administrator);
   const { data } = await backend.from('tournaments').select('id').eq('name', 'Gone Cup').single();
@@ -94,9 +92,11 @@ test('who signs out without a network is warned, goes on as a guest, and loses n
   await page.context().setOffline(false);
   await press(page, 'Sign in');
   await signIn(page, korvanta.administrator);
+  await sync(page);
 
   const other = await openLaptop();
-  await press(other, 'Open →');
+  const cup = other.getByRole('listitem').filter({ hasText: 'Cellar Cup' });
+  await cup.getByRole('button', { name: 'Open →' }).click();
   await other.getByRole('heading', { name: 'Cellar Cup' }).waitFor();
   await other.getByRole('tab', { name: 'Players 3' }).waitFor();
 });

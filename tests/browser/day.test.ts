@@ -20,6 +20,7 @@ import {
   signIn,
   startKorvanta,
   storedOps,
+  sync,
   type Korvanta,
 } from './kit';
 
@@ -71,16 +72,13 @@ async function openLaptop(nr: number): Promise<Page> {
   laptops[nr] = laptop;
   const page = await laptop.newPage();
   page.on('pageerror', (error) => crashes.push(error));
+  // When a sync takes long, it asks whether to go on alone.
+  page.on('dialog', (question) => void question.accept());
   await page.goto(korvanta.address);
   return page;
 }
 
 const openTab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
-
-async function sync(page: Page) {
-  await press(page, 'Sync');
-  await page.getByText('Saved ✓').waitFor();
-}
 
 type Pair = [a: string, b: string];
 type Shown = { pair: Pair; score: string | null };
@@ -147,6 +145,15 @@ async function play({ first, second }: Desks, stage: string) {
 
 type Desks = { first: Page; second: Page };
 
+/** Pairing goes on after its press: then both desks show the new round. */
+async function roundStarts({ first, second }: Desks, pairs: number) {
+  const shown = (desk: Page) => async () => (await openPairs(desk)).length;
+  await expect.poll(shown(first)).toBe(pairs);
+  await sync(first);
+  await sync(second);
+  await expect.poll(shown(second)).toBe(pairs);
+}
+
 /** What goes wrong while a round is played. */
 const TROUBLES: ((desks: Desks, stage: string) => Promise<void>)[] = [
   async function oneLaptopIsOffline(desks, stage) {
@@ -195,8 +202,9 @@ async function correctRoundBefore(desk: Page, round: number) {
   await dialog.waitFor({ state: 'hidden' });
 
   const stage = `Round ${round - 1}`;
-  await expect.poll(async () => (await matchesOn(desk)).length).toBeGreaterThan(0);
-  const { pair, score } = (await matchesOn(desk))[0]!;
+  const firstPlayed = async () => (await matchesOn(desk)).find(({ score }) => score);
+  await expect.poll(firstPlayed).toBeTruthy();
+  const { pair, score } = (await firstPlayed())!;
   const [a, b] = score!.split('–').map(Number);
   const loser = a! > b! ? 1 : 0;
   const turned = loser === 1 ? '0–4' : '4–0';
@@ -300,9 +308,7 @@ test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends al
     const stage = `Round ${round}`;
     if (round > 1) await press(first, `Pair Round ${round}`);
     if (round === rounds) await correctRoundBefore(first, round);
-    await sync(first);
-    await sync(desks.second);
-    await expect.poll(async () => (await openPairs(desks.second)).length).toBe(players / 2);
+    await roundStarts(desks, players / 2);
     await (TROUBLES[round - 1] ?? play)(desks, stage);
     await arrive(stage);
   }
@@ -313,12 +319,13 @@ test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends al
   await openTab(desks.second, 'Knockout');
   for (let size = topCut; size > 1; size /= 2) {
     if (size < topCut) await press(first, 'Advance');
-    await sync(first);
-    await sync(desks.second);
+    // With the final comes the match for the third place.
+    await roundStarts(desks, Math.max(2, size / 2));
     await play(desks, 'Knockout');
     await arrive('Knockout');
   }
   await press(first, /^Crown/);
+  await first.getByText('championship pts awarded').waitFor();
   await sync(first);
   await sync(desks.second);
 

@@ -48,16 +48,18 @@ const tap = (page: Page, player: string, finish: string) =>
     .getByRole('button', { name: new RegExp(`^${finish}`) })
     .tap();
 
+/** A tap is done before its click arrives: what it changed is waited for. */
 const score = async (page: Page) => (await page.locator('.kvt-pad__points').allInnerTexts()).join('–');
 
 /** Where on the page the finish buttons are, however far it is scrolled. */
 const places = (page: Page) =>
-  page.locator('.kvt-pad__finish').evaluateAll((buttons) =>
-    buttons.map((button) => {
+  page.locator('.kvt-pad__finish').evaluateAll(async (buttons) => {
+    await document.fonts.ready;
+    return buttons.map((button) => {
       const { x, y, width, height } = button.getBoundingClientRect();
       return { x, y: y + scrollY, width, height };
-    }),
-  );
+    });
+  });
 
 test('from the code to a recorded result, on buttons that never move', async () => {
   const desk = await openScriptedDesk(korvanta.address, 'AAAAAA', KEY);
@@ -77,7 +79,7 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await tap(page, 'Konstantinos', 'Over');
   await press(page, /^↶ Undo Over \+2/);
   await tap(page, 'Maximiliana', 'Spin');
-  expect(await score(page)).toBe('4–0');
+  await expect.poll(() => score(page)).toBe('4–0');
   // A pressed button springs back first.
   await expect.poll(() => places(page)).toEqual(before);
   await press(page, /^Confirm winner/);
@@ -91,7 +93,7 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await page.getByText('Rosa is scoring this match').waitFor();
   await pressTwice(page, '🤝 Take over this match');
   await page.getByRole('group', { name: 'Cem' }).waitFor();
-  expect(await score(page)).toBe('0–0');
+  await expect.poll(() => score(page)).toBe('0–0');
   await tap(page, 'Cem', 'Burst');
   await phone.close();
   await desk.close();
@@ -113,7 +115,7 @@ test('without network, reloaded, reopened and with Back pressed: everything coun
   await page.getByText('pick the match').waitFor();
   await pick(page, 'Ana');
   await tap(page, 'Ana', 'Spin');
-  expect(await score(page)).toBe('4–2');
+  await expect.poll(() => score(page)).toBe('4–2');
   await press(page, /^Confirm winner/);
   await page.getByText('💾 Saved on this phone — reconnecting to the organizer…').waitFor();
   await page.goBack();
@@ -152,8 +154,9 @@ test('a 3v3 match: hidden lineups, a board taken back, a missing player, and a p
   await press(page, 'Arrange Foxes');
   for (const name of ['Gus', 'Finn', 'Eva']) await press(page, name);
   await press(page, '✓ Done — hide the order');
-  expect(await page.getByText('Dia').count()).toBe(0);
+  await expect.poll(() => page.getByText('Dia').count()).toBe(0);
   await press(page, '▶ START — Board 1');
+  await page.getByRole('group', { name: 'Dia' }).waitFor();
 
   const before = await places(page);
   expect(Math.min(...before.map(({ height }) => height))).toBeGreaterThanOrEqual(56);
@@ -174,7 +177,7 @@ test('a 3v3 match: hidden lineups, a board taken back, a missing player, and a p
   page = await phone.newPage();
   await page.goto(`${korvanta.address}/?judge=`);
   await page.getByRole('group', { name: 'Ben' }).waitFor();
-  expect(await score(page)).toBe('3–0');
+  await expect.poll(() => score(page)).toBe('3–0');
   await tap(page, 'Ben', 'Spin');
   await press(page, /^Board 3 to Ben/);
   await press(page, /^Confirm result · 2–1/);

@@ -71,7 +71,7 @@ test.each(WAYS)(
       .getByText(/4\D2|2\D4/)
       .first()
       .waitFor();
-    expect(await desk.getByRole('button', { name: 'Pair Round 2' }).isEnabled()).toBe(true);
+    await expect.poll(() => desk.getByRole('button', { name: 'Pair Round 2' }).isEnabled()).toBe(true);
     await phone.close();
     await desk.context().close();
   },

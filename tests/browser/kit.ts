@@ -89,14 +89,20 @@ async function isFree(port: number): Promise<boolean> {
   return server !== null;
 }
 
+/** Laptops and phones look for news every 15 or 20 s, and on a busy machine each step takes its time. */
+const PATIENCE_MS = 60_000;
+
 /** Chromium as this machine has it; nothing is downloaded. */
-export function openBrowser(): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium() });
+export async function openBrowser(): Promise<Browser> {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  return browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS));
 }
 
 /** A browser that keeps its storage in a folder, as a person's does. */
-export function openBrowserProfile(folder: string): Promise<BrowserContext> {
-  return chromium.launchPersistentContext(folder, { executablePath: findChromium() });
+export async function openBrowserProfile(folder: string): Promise<BrowserContext> {
+  const profile = await chromium.launchPersistentContext(folder, { executablePath: findChromium() });
+  profile.setDefaultTimeout(PATIENCE_MS);
+  return profile;
 }
 
 /** Without a goodbye, as when the battery is empty. */
@@ -168,6 +174,12 @@ export async function openBackend(address: string, { username, password }: Accou
   const { data, error } = await client.auth.signInWithPassword({ email, password });
   if (error) throw error;
   return Object.assign(client, { userId: data.user.id, token: data.session.access_token });
+}
+
+/** When it is done, this laptop and the backend know the same. */
+export async function sync(desk: Page): Promise<void> {
+  await press(desk, 'Sync');
+  await desk.getByText('Saved ✓').waitFor();
 }
 
 export const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();

@@ -80,6 +80,7 @@ test('Back does not drop a deck that is being put together', async () => {
   await cara.getByLabel('Deck name').fill('Half done');
   saysYes = false;
   await cara.goBack();
+  await expect.poll(() => asked).toHaveLength(1);
   expect(await cara.getByLabel('Deck name').inputValue()).toBe('Half done');
   saysYes = true;
   await cara.goBack();

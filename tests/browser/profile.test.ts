@@ -99,6 +99,8 @@ test('another player finds all of it, and follows', async () => {
   await seesNia(sheet.locator('.kvt-me'));
   await press('Follow', other);
   await sheet.getByText('1 follower', { exact: true }).waitFor();
+  // It shows at once; when it has reached the server, it can be taken back.
+  await expect.poll(() => sheet.getByRole('button', { name: 'Following ✓' }).isEnabled()).toBe(true);
   await other.reload();
   await sheet.getByRole('button', { name: 'Following ✓' }).waitFor();
 });

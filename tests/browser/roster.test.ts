@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_POST } from '../../services/backend/demo/ids';
-import { openBrowser, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBrowser, signIn, startKorvanta, storedOps, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -58,6 +58,7 @@ test('a guest pastes a list, adds a walk-in by keyboard, drops one, reviews, and
   await page.getByRole('button', { name: /add to roster/ }).click();
   await page.getByText('Marisol verified + on the roster ✓').waitFor();
   await page.getByRole('button', { name: 'Drop: Lea' }).click();
+  await expect.poll(() => storedOps(page)).toContain('DROP_PLAYER');
 
   await page.reload();
   await page.getByText('4 players added — ready to seed.').waitFor();

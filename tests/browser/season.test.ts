@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { signedIn } from '../kit/signedInAs';
 import { copyJudgeLink, joinAsJudge, openDevice, openPhone, startJudging, tapFinish, tapOn, WAYS } from './hall';
-import { openBackend, openBrowser, press, signIn, startKorvanta, type Account, type Korvanta } from './kit';
+import { openBackend, openBrowser, press, signIn, startKorvanta, sync, type Account, type Korvanta } from './kit';
 import { createPlayer, makeTeam, type Player } from './seasonPlayer';
 import { recordsInLog, recordsInPublic, teamRecordsInLog, teamRecordsInPublic } from './seasonRecords';
 
@@ -49,11 +49,6 @@ async function openLaptop(account: Account, path = '/'): Promise<Page> {
 }
 
 const openTab = (page: Page, name: RegExp) => page.getByRole('tab', { name }).click();
-
-async function sync(page: Page) {
-  await press(page, 'Sync');
-  await page.getByText('Saved ✓').waitFor();
-}
 
 test('an administrator makes an organizer, who posts two events', async () => {
   admin = await openLaptop(korvanta.administrator, '/?admin');
@@ -186,6 +181,7 @@ async function runEvent(title: string) {
       .first()
       .click();
     await laptop.getByRole('heading', { name: title }).waitFor();
+    await sync(laptop);
   }
 }
 

@@ -112,12 +112,13 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
   await context.setOffline(true);
   await phone.goto(korvanta.address);
   await phone.getByRole('heading', { name: 'What are you here to do?' }).waitFor();
-  const seen = await phone.evaluate(() => ({
-    ground: getComputedStyle(document.body).getPropertyValue('--accent'),
-    mark: document.querySelector('img')!.naturalWidth,
-    native: (window as unknown as { fakeBridge: FakeBridge }).fakeBridge.calls.map(([name]) => name),
-  }));
-  expect(seen).toEqual({
+  const seen = () =>
+    phone.evaluate(() => ({
+      ground: getComputedStyle(document.body).getPropertyValue('--accent'),
+      mark: document.querySelector('img')!.naturalWidth,
+      native: (window as unknown as { fakeBridge: FakeBridge }).fakeBridge.calls.map(([name]) => name),
+    }));
+  await expect.poll(seen).toEqual({
     ground: '#f5b524',
     mark: 256,
     native: expect.arrayContaining(['StatusBar.setStyle', 'App.getInfo', 'SplashScreen.hide']),

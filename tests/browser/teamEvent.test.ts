@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
 
 const TEAMS = ['Storm', 'Harbor', 'Lantern', 'Magpie', 'Quarry', 'Ridge', 'Tidal', 'Velvet'];
 
@@ -26,15 +26,11 @@ async function openLaptop(): Promise<Page> {
 
 const openTab = (page: Page, name: RegExp) => page.getByRole('tab', { name }).click();
 
-async function sync(page: Page) {
-  await press(page, 'Sync');
-  await page.getByText('Saved ✓').waitFor();
-}
-
 const openMatches = (page: Page) => page.getByRole('button', { name: / vs / });
 
 /** Both laptops at once, each its half of the round. Of two teams the one that comes first in the alphabet wins. */
-async function playRound(laptops: Page[]) {
+async function playRound(laptops: Page[], matches: number) {
+  for (const page of laptops) await expect.poll(() => openMatches(page).count()).toBe(matches);
   const pairs = (await openMatches(laptops[0]!).allInnerTexts()).map((text) =>
     TEAMS.filter((name) => text.includes(name)).toSorted(),
   );
@@ -49,7 +45,6 @@ async function playRound(laptops: Page[]) {
     }),
   );
   for (const page of [...laptops, laptops[0]!]) await sync(page);
-  return pairs.length;
 }
 
 test('a 3v3 event with groups and a knockout, on two laptops: from the pasted list to the crown', async () => {
@@ -73,7 +68,7 @@ test('a 3v3 event with groups and a knockout, on two laptops: from the pasted li
   await press(second, 'Open →');
   await openTab(second, /^Groups/);
 
-  expect(await playRound(laptops)).toBe(4);
+  await playRound(laptops, 4);
   await press(first, 'Pair round 2');
   await first.getByText('Round 2 of 3').waitFor();
   await sync(first);
@@ -87,12 +82,12 @@ test('a 3v3 event with groups and a knockout, on two laptops: from the pasted li
   await openTab(second, /^Groups/);
   await sync(second);
   await sync(first);
-  expect(await playRound(laptops)).toBe(3);
+  await playRound(laptops, 3);
   await press(second, 'Pair round 3');
   await second.getByText('Round 3 of 3').waitFor();
   await sync(second);
   await sync(first);
-  expect(await playRound(laptops)).toBe(3);
+  await playRound(laptops, 3);
 
   await press(second, 'Go to Knockout →');
   await press(second, 'Start knockout');
@@ -100,12 +95,12 @@ test('a 3v3 event with groups and a knockout, on two laptops: from the pasted li
   await sync(second);
   await openTab(first, /^Knockout/);
   await sync(first);
-  expect(await playRound(laptops)).toBe(2);
+  await playRound(laptops, 2);
   await press(first, 'Advance → Final');
   await first.getByText('Knockout · Final').waitFor();
   await sync(first);
   await sync(second);
-  expect(await playRound(laptops)).toBe(2);
+  await playRound(laptops, 2);
   await press(second, '🏆 Crown Harbor');
   await sync(second);
   await sync(first);
