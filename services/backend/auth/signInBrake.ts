@@ -5,7 +5,7 @@ const FREE_TRIES_OF_ADDRESS = 100;
 const LONGEST_WAIT_MS = 60_000;
 
 /** How long the next try for this name from this address has to wait; wrong tries are forgotten after an hour. */
-export function createSignInBrake(now: () => number = Date.now) {
+export function createSignInBrake(now = () => Date.now()) {
   const wrong = new Map<string, number[]>();
 
   function recent(key: string): number[] {
