@@ -45,7 +45,9 @@ export async function seedDemo(
     const players = [];
     for (const player of PLAYERS) players.push(await addPlayer(tx, ...player));
 
-    await recordFinishedEvent(tx, organizer, now - 7 * DAY);
+    // Rankings show this year only: an event of the last days of December would be in none of them.
+    const newYear = Date.UTC(new Date(now).getUTCFullYear(), 0, 1, 12);
+    await recordFinishedEvent(tx, organizer, Math.max(now - 7 * DAY, newYear));
     await storeEvent(tx, { id: RUNNING_EVENT, name: 'Harbour Evening', startsAt: now - HOUR, openRound: 2 });
     await tx.query(
       `insert into event_registrations (event_id, user_id, checked_in_at)
