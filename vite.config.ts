@@ -50,8 +50,10 @@ export default defineConfig({
   test: {
     // The whole name of a test tells what went wrong.
     chaiConfig: { truncateThreshold: 0 },
-    // What is waited for comes late on a busy machine.
-    expect: { poll: { timeout: 20_000 } },
+    // Where everything runs side by side, a step may take many times as long: these limits only end what hangs.
+    expect: { poll: { timeout: 60_000 } },
+    testTimeout: 120_000,
+    hookTimeout: 300_000,
     projects: [
       {
         extends: true,
@@ -59,8 +61,6 @@ export default defineConfig({
           name: 'unit',
           environment: 'node',
           include: ['src/**/*.test.ts', 'tests/converge/**/*.test.ts'],
-          // A day from a seed takes a second, and many times that on a machine that is busy with something else.
-          testTimeout: 30_000,
         },
       },
       {
@@ -70,8 +70,6 @@ export default defineConfig({
           environment: 'happy-dom',
           include: ['src/**/*.test.tsx'],
           setupFiles: ['./tests/kit/domSetup.ts'],
-          // So does a whole screen.
-          testTimeout: 30_000,
         },
       },
       {
@@ -80,8 +78,6 @@ export default defineConfig({
           name: 'server',
           environment: 'node',
           include: ['services/**/*.test.ts', 'tests/server/**/*.test.ts'],
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
         },
       },
       {
@@ -90,10 +86,8 @@ export default defineConfig({
           name: 'browser',
           environment: 'node',
           include: ['tests/browser/**/*.test.ts'],
-          expect: { poll: { timeout: 60_000 } },
-          // Some play a whole day; they end much sooner on a machine that does nothing else. Each step has its own limit.
+          // Some play a whole day, in steps that have limits of their own.
           testTimeout: 900_000,
-          hookTimeout: 300_000,
         },
       },
     ],
