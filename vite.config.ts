@@ -78,6 +78,7 @@ export default defineConfig({
           name: 'server',
           environment: 'node',
           include: ['services/**/*.test.ts', 'tests/server/**/*.test.ts'],
+          setupFiles: ['./tests/kit/juneDate.ts'],
         },
       },
       {
