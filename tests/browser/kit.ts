@@ -92,15 +92,35 @@ async function isFree(port: number): Promise<boolean> {
 /** Laptops and phones look for news every 15 or 20 s, and on a busy machine each step takes its time. */
 const PATIENCE_MS = 60_000;
 
+/**
+ * Behind the address bar of every window Chromium loads two pages of its own, which keep a processor busier than the
+ * page under test. This list replaces the one that Playwright gives, so what matters here of that one stands in it too.
+ */
+const SWITCHED_OFF = [
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'HttpsUpgrades',
+  'PaintHolding',
+  'AimEnabled',
+  'PreconnectToSearch',
+  'OptimizationHints',
+  'NetworkTimeServiceQuerying',
+];
+const launchOptions = () => ({
+  executablePath: findChromium(),
+  args: [`--disable-features=${SWITCHED_OFF.join()}`],
+});
+
 /** Chromium as this machine has it; nothing is downloaded. */
 export async function openBrowser(): Promise<Browser> {
-  const browser = await chromium.launch({ executablePath: findChromium() });
+  const browser = await chromium.launch(launchOptions());
   return browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS));
 }
 
 /** A browser that keeps its storage in a folder, as a person's does. */
 export async function openBrowserProfile(folder: string): Promise<BrowserContext> {
-  const profile = await chromium.launchPersistentContext(folder, { executablePath: findChromium() });
+  const profile = await chromium.launchPersistentContext(folder, launchOptions());
   profile.setDefaultTimeout(PATIENCE_MS);
   return profile;
 }
