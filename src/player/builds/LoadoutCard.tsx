@@ -45,7 +45,7 @@ function ReadyToPlay({ code, onManageBuilds }: { code: string | null; onManageBu
             <div>
               <span>Check in at the desk</span>
               <strong>{code}</strong>
-              <small>Tap the code to show it big ⤢</small>
+              <small>Tap the code to show it big&nbsp;⤢</small>
             </div>
           </div>
         )}

@@ -90,7 +90,7 @@ export function ProfileCard(props: ProfileCardProps) {
                 <strong style={{ fontFamily: 'var(--font-mono)', fontSize: 'var(--text-lg)' }}>
                   {account.joinCode}
                 </strong>
-                {showJoinQr && <small>Tap the code to show it big ⤢</small>}
+                {showJoinQr && <small>Tap the code to show it big&nbsp;⤢</small>}
               </div>
             </div>
           )}
