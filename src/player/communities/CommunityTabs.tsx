@@ -5,6 +5,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { Card } from '../../kit/layout/Card';
 import { Picture } from '../../kit/layout/Picture';
 import { communityText } from '../../kit/style/accentContrast';
+import { classNames } from '../../kit/style/classNames';
 import { formatDay } from '../../shared/dates';
 import { plural } from '../../shared/texts';
 import { eventStatusTone } from '../events/eventTexts';
@@ -130,7 +131,7 @@ function EventList({ title, events, withPosters = false }: EventListProps) {
   if (events.length === 0) return <p className="kvt-empty">No events yet.</p>;
   return (
     <Card title={title} padded={false}>
-      <ul className="kvt-list">
+      <ul className={classNames('kvt-list', withPosters && 'kvt-posters')}>
         {events.map((event, at) => {
           const content = (
             <>
@@ -150,9 +151,7 @@ function EventList({ title, events, withPosters = false }: EventListProps) {
           );
           return (
             <li key={at}>
-              {withPosters && (
-                <Picture src={event.poster_url} loading="lazy" style={{ display: 'block', width: '100%' }} />
-              )}
+              {withPosters && <Picture src={event.poster_url} loading="lazy" />}
               {event.tournament_id && LIVE_SITE_URL && !withPosters ? (
                 <a
                   className="kvt-line"

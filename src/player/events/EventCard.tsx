@@ -35,6 +35,11 @@ const SHEET = `
 .kvt-event__blurb { line-height: 1.5; overflow-wrap: anywhere; }
 .kvt-event__sponsor { display: flex; align-items: center; gap: 8px; color: var(--text-quiet); font-size: var(--text-xs); }
 .kvt-event__sponsor img { height: 18px; }
+/* On a laptop a poster across the card would hide everything else: it stands at the left. */
+@media (min-width: 640px) {
+  .kvt-event:has(> .kvt-event__poster) { display: grid; grid-template-columns: 264px minmax(0, 1fr); align-items: start; }
+  .kvt-event__poster { margin: var(--space-4) 0 var(--space-4) var(--space-4); width: 248px; border-radius: var(--radius-md); }
+}
 `;
 
 const LIVE_TEXTS = { completed: 'View results →', live: 'Watch live →', upcoming: 'Open feed →' };
