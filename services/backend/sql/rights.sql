@@ -124,9 +124,11 @@ language sql immutable as $$
   select '%' || replace(replace(replace(p_text, '\', '\\'), '%', '\%'), '_', '\_') || '%'
 $$;
 
+-- One blank between words, and nothing that can't be seen: it made names that look empty, or turned round what follows.
 create or replace function app.tidy(p_text text) returns text
 language sql immutable as $$
-  select btrim(regexp_replace(p_text, '\s+', ' ', 'g'))
+  select btrim(regexp_replace(
+    regexp_replace(p_text, '[\u200B\u200E\u200F\u202A-\u202E\u2060-\u2069\uFEFF]', '', 'g'), '\s+', ' ', 'g'))
 $$;
 
 -- Latin letters without their accents.

@@ -59,6 +59,11 @@ casesInTheHall([
   },
   { when: 'a handle with a blank', steps: [save('an a')], refuses: 'P0001 A handle has 3 to 20 characters' },
   {
+    when: 'a name of which nothing can be seen',
+    steps: [save('ana', { p_display_name: '\u200B \u202E' })],
+    refuses: 'Your profile needs a name.',
+  },
+  {
     when: 'a signature bey writes its text itself',
     steps: [save('ana', { p_signature_bey: bey }), signature],
     gives: ['Dran Sword · 3-60 · Flat', bey],

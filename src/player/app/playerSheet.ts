@@ -5,6 +5,8 @@
 export const PLAYER_SHEET = `
 .kvt-app {
   display: grid; grid-template: auto minmax(0, 1fr) auto / minmax(0, 1fr); height: var(--screen-height);
+  /* A name may be one long word. */
+  overflow-wrap: break-word;
   background: radial-gradient(60rem 22rem at 50% -12rem, rgb(76 127 196 / 18%), transparent 72%), var(--bg-app);
 }
 .kvt-app__head {
