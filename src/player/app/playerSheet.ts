@@ -3,10 +3,10 @@
  * of its screens share is here too: lists of tappable rows, headings between cards, full-screen sheets.
  */
 export const PLAYER_SHEET = `
+/* A name may be one long word. */
+.kvt-app, .kvt-sheet { overflow-wrap: break-word; }
 .kvt-app {
   display: grid; grid-template: auto minmax(0, 1fr) auto / minmax(0, 1fr); height: var(--screen-height);
-  /* A name may be one long word. */
-  overflow-wrap: break-word;
   background: radial-gradient(60rem 22rem at 50% -12rem, rgb(76 127 196 / 18%), transparent 72%), var(--bg-app);
 }
 .kvt-app__head {
@@ -126,13 +126,14 @@ export const PLAYER_SHEET = `
 
 /* A sheet over a tab: the whole phone, a panel on a laptop. */
 .kvt-sheet {
-  display: grid; grid-template-rows: auto minmax(0, 1fr); width: 100%; height: 100%; background: var(--bg-app);
+  display: grid; grid-template: auto minmax(0, 1fr) / minmax(0, 1fr); width: 100%; height: 100%; background: var(--bg-app);
 }
 .kvt-sheet__head {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3);
   padding: calc(env(safe-area-inset-top) + var(--space-2)) var(--space-2) var(--space-2) var(--space-4); border-bottom: 1px solid var(--line);
 }
-.kvt-sheet__head h2 { margin: 0; font-family: var(--font-display); font-size: var(--text-xl); font-weight: 700; line-height: 1.3; }
+.kvt-sheet__head h2 { min-width: 0; margin: 0; font-family: var(--font-display); font-size: var(--text-xl); font-weight: 700; line-height: 1.3; }
+.kvt-sheet__head > .bx-btn { flex: none; }
 .kvt-sheet__body { overflow-y: auto; overscroll-behavior: contain; padding: var(--space-4) var(--space-4) calc(env(safe-area-inset-bottom) + var(--space-6)); }
 .kvt-sheet__body--flush { padding-inline: 0; padding-top: 0; }
 @media (min-width: 640px) {
