@@ -84,3 +84,26 @@ test('a link to a post that was deleted says so', async () => {
   await expect.poll(() => alert).toHaveBeenCalledWith(expect.stringContaining('no longer on the events board'));
   expect(location.search).toBe('');
 });
+
+test('nobody leaves a changed setup for another tab without being asked', async () => {
+  laptop = createHall().createDesk('desk', new Map(), null);
+  await laptop.start();
+  render(<ConsoleApp onSignIn={() => {}} />);
+  fireEvent.change(await screen.findByLabelText('Tournament name'), { target: { value: 'Cup' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Create tournament' }));
+  const ask = vi.fn(() => false);
+  vi.stubGlobal('confirm', ask);
+  const open = (name: RegExp) => fireEvent.click(screen.getByRole('tab', { name }));
+  await screen.findByRole('tab', { name: /Settings/ });
+  open(/Settings/);
+  open(/Players/);
+  expect(ask, 'nothing changed').not.toHaveBeenCalled();
+  open(/Settings/);
+  fireEvent.change(screen.getByLabelText('Champion points'), { target: { value: '9' } });
+  open(/Players/);
+  expect(screen.getByLabelText('Champion points')).toHaveProperty('value', '9');
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Save setup' })));
+  open(/Players/);
+  expect(ask).toHaveBeenCalledOnce();
+  expect(screen.getByRole('tab', { name: /Players/, selected: true })).toBeTruthy();
+});

@@ -7,6 +7,7 @@ import { PhoneJudgesPanel } from '../../judge/hub/card/PhoneJudgesPanel';
 import { Button } from '../../kit/controls/Button';
 import { ReadOnly } from '../../kit/controls/ReadOnly';
 import { Tabs } from '../../kit/controls/Tabs';
+import { useUnsavedParts } from '../../kit/hooks/useUnsavedNotice';
 import { CenteredNote } from '../../kit/layout/PageFrame';
 import { hasUnsavedWork, subscribeUnsavedWork } from '../../platform/unsavedWork';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
@@ -101,8 +102,16 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);
   const event = session.tournament!;
   const shown = shownSoloTab(event, tab, hasJudges);
+  const { unsaved, onUnsaved } = useUnsavedParts();
   const { completed, deletedInCloud, cloudEnabled } = session;
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
+
+  function changeTab(id: string) {
+    const isSafe = unsaved.current.size === 0;
+    if (isSafe || window.confirm('Leave the settings? What you changed there is not saved yet.')) {
+      onTab(id as WorkspaceTab);
+    }
+  }
 
   function proceedToKnockout() {
     if (!hasKnockout(event)) session.setBroadcast('cut');
@@ -171,6 +180,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
             }}
             getOrgSettings={session.getOrgSettings}
             saveOrgSettings={session.saveOrgSettings}
+            onUnsaved={onUnsaved}
           />
         );
       case 'judge':
@@ -182,7 +192,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   return (
     <>
       <div className="desk-tabs">
-        <Tabs items={soloTabs(event, hasJudges)} value={shown} hasPanels onChange={(id) => onTab(id as WorkspaceTab)} />
+        <Tabs items={soloTabs(event, hasJudges)} value={shown} hasPanels onChange={changeTab} />
       </div>
       <TabPanel tab={shown} isShown={shown !== 'judge'}>
         {/* Nothing can be written to a deleted event, so nothing may look as if it could; all of it can be read. */}

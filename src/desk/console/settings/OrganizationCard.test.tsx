@@ -10,7 +10,7 @@ test('what is typed while the organization is being saved does not read as saved
   const organization = { name: 'Spin Club', accentColor: '#ff8800' } as Organization;
   let answer = () => {};
   const save = () => new Promise<void>((resolve) => (answer = resolve));
-  render(<OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={save} />);
+  render(<OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={save} onUnsaved={() => {}} />);
   const type = (value: string) => fireEvent.change(screen.getByLabelText('Organization name'), { target: { value } });
   await act(async () => {});
   type('Spin Club North');
@@ -24,7 +24,7 @@ test('what is typed while the organization is being saved does not read as saved
 test('only what was changed is saved: the rest may be another laptop’s by now', async () => {
   const organization = { name: 'Spin Club', accentColor: '#ff8800', sponsorName: 'Toys' } as Organization;
   const save = vi.fn(async () => {});
-  render(<OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={save} />);
+  render(<OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={save} onUnsaved={() => {}} />);
   await act(async () => {});
   fireEvent.change(screen.getByLabelText('Sponsor name'), { target: { value: 'Games' } });
   await act(async () => fireEvent.click(screen.getByRole('button', { name: 'Save organization' })));
@@ -36,7 +36,11 @@ test('what is typed while the sponsor’s logo is on its way stays', async () =>
   let answer = (_link: string) => {};
   vi.mocked(uploadImage).mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const { container } = render(
-    <OrganizationCard getOrgSettings={async () => organization} saveOrgSettings={async () => {}} />,
+    <OrganizationCard
+      getOrgSettings={async () => organization}
+      saveOrgSettings={async () => {}}
+      onUnsaved={() => {}}
+    />,
   );
   await act(async () => {});
   const files = [new File(['x'], 'toys.png', { type: 'image/png' })];

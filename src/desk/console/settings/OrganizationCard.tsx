@@ -6,6 +6,7 @@ import { Button } from '../../../kit/controls/Button';
 import { ImageUrlField } from '../../../kit/fields/ImageUrlField';
 import { TextField } from '../../../kit/fields/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
+import { useUnsavedNotice, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import {
@@ -15,11 +16,13 @@ import {
   subheadStyle,
   textInputStyle,
 } from '../../../kit/style/styleTokens';
+import { jsonEqual } from '../../../shared/jsonEqual';
 import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress';
 
 type OrganizationCardProps = {
   getOrgSettings: () => Promise<Organization | null>;
   saveOrgSettings: (patch: OrgPatch, read: Organization) => Promise<void>;
+  onUnsaved: OnUnsaved;
 };
 
 type Draft = Required<OrgPatch>;
@@ -33,10 +36,11 @@ const draftOf = (organization: Organization | null): Draft => ({
   sponsorUrl: organization?.sponsorUrl ?? '',
 });
 
-export function OrganizationCard({ getOrgSettings, saveOrgSettings }: OrganizationCardProps) {
+export function OrganizationCard({ getOrgSettings, saveOrgSettings, onUnsaved }: OrganizationCardProps) {
   const [organization, setOrganization] = useState<Organization | null>(null);
   const stored = draftOf(organization);
   const [draft, setDraft] = useDraftFromProp(stored, mergeDraftFields);
+  useUnsavedNotice(!jsonEqual(draft, stored), onUnsaved);
   const [status, setStatus] = useState<'idle' | 'saving' | 'saved' | { refusal: string }>('idle');
 
   useEffect(() => {
@@ -71,7 +75,7 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings }: Organizati
   async function save(read: Organization, typed: Draft) {
     const next = { ...typed, name: typed.name.trim() || stored.name };
     const keys = (Object.keys(next) as (keyof Draft)[]).filter((key) => next[key] !== stored[key]);
-    setDraft(typed);
+    setDraft(next);
     setStatus('saving');
     try {
       if (keys.length > 0) await saveOrgSettings(Object.fromEntries(keys.map((key) => [key, next[key]])), read);

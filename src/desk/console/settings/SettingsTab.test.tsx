@@ -4,7 +4,11 @@ import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
 import type { EventState } from '../../../engine/model/event';
 import { SettingsTab } from './SettingsTab';
 
-const organization = { getOrgSettings: () => Promise.resolve(null), saveOrgSettings: () => Promise.resolve() };
+const rest = {
+  getOrgSettings: () => Promise.resolve(null),
+  saveOrgSettings: () => Promise.resolve(),
+  onUnsaved: () => {},
+};
 const players = 'ana ben cem dia';
 const round = 'ana 4-1 ben, cem 4-2 dia';
 
@@ -17,7 +21,7 @@ function showSettings(story: Partial<Story>, cloudEnabled = false) {
       cloudEnabled={cloudEnabled}
       freshEvent={freshEvent}
       onSaveConfig={onSaveConfig}
-      {...organization}
+      {...rest}
     />
   );
   const { rerender } = render(tab(story));
@@ -84,7 +88,7 @@ test('a running knockout is described as it was drawn, whatever an offline lapto
       cloudEnabled={false}
       freshEvent={async () => null}
       onSaveConfig={vi.fn()}
-      {...organization}
+      {...rest}
     />,
   );
   const shown = ['Swiss rounds', 'Top cut', 'Knockout format'].map((label) => field(label).value);

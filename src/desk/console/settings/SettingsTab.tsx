@@ -10,6 +10,7 @@ import { eventShape, isDecidedWithoutKnockout } from '../../../engine/pairing/ev
 import { Button } from '../../../kit/controls/Button';
 import { SelectField } from '../../../kit/fields/SelectField';
 import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
+import { useUnsavedNotice, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { warningTextStyle } from '../../../kit/style/styleTokens';
@@ -35,15 +36,16 @@ type SettingsTabProps = {
   onSaveConfig: (config: EventConfig) => void;
   getOrgSettings: () => Promise<Organization | null>;
   saveOrgSettings: (patch: OrgPatch, read: Organization) => Promise<void>;
+  onUnsaved: OnUnsaved;
 };
 
 export function SettingsTab(props: SettingsTabProps) {
-  const { cloudEnabled, getOrgSettings, saveOrgSettings } = props;
+  const { cloudEnabled, getOrgSettings, saveOrgSettings, onUnsaved } = props;
   return (
     <div className={cloudEnabled ? 'desk-columns desk-columns--settings' : 'desk-columns'}>
       {cloudEnabled && <AccountCard />}
       <SetupCard {...props} />
-      {cloudEnabled && <OrganizationCard getOrgSettings={getOrgSettings} saveOrgSettings={saveOrgSettings} />}
+      {cloudEnabled && <OrganizationCard {...{ getOrgSettings, saveOrgSettings, onUnsaved }} />}
     </div>
   );
 }
@@ -51,7 +53,7 @@ export function SettingsTab(props: SettingsTabProps) {
 const selectable = (values: readonly number[], label: (value: number) => string) =>
   values.map((value) => ({ value: String(value), label: label(value) }));
 
-function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig }: SettingsTabProps) {
+function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig, onUnsaved }: SettingsTabProps) {
   const { config, rounds } = tournament;
   const { first, ko } = eventShape(tournament);
   const isBracketOnly = first === 'bracket';
@@ -74,6 +76,9 @@ function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig }: Setti
   const [elimination, setElimination, eliminationToSave] = useDraftFromProp(config.elimination);
   const [places, setPlaces] = useDraftFromProp(configuredPlaces);
   const [options, setOptions, optionsToSave] = useDraftFromProp(scoring, mergeDraftFields);
+  const typed = [swissRounds, topCut, elimination, places, options];
+  const stored = [config.swissRounds, config.topCut, config.elimination, configuredPlaces, scoring];
+  useUnsavedNotice(!jsonEqual(typed, stored), onUnsaved);
   const [saved, setSaved] = useState(false);
   const [isSaving, setSaving] = useState(false);
   /** What the organizer knows of, by the last save or by what it told them. */

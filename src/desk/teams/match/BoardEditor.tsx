@@ -4,7 +4,7 @@ import { Button } from '../../../kit/controls/Button';
 import { BoardForm } from './BoardForm';
 import { takeFocusBack } from './formFocus';
 import { SavedBoard } from './SavedBoard';
-import type { OnUnsaved } from './useUnsavedNotice';
+import type { OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 
 export type BoardEditorProps = {
   t: EventState;

@@ -10,7 +10,7 @@ import type { BoardEditorProps } from './BoardEditor';
 import { showForm } from './formFocus';
 import { MemberSelect } from './MemberSelect';
 import { SavedBoard } from './SavedBoard';
-import { useUnsavedNotice } from './useUnsavedNotice';
+import { useUnsavedNotice } from '../../../kit/hooks/useUnsavedNotice';
 
 const KINDS: readonly TapKind[] = [...FINISH_TYPES, 'penalty'];
 const KIND_LABELS = { ...TAP_KIND_LABELS, penalty: 'Pen +1' };

@@ -7,7 +7,7 @@ import { takeFocusBack } from './formFocus';
 import { LineupForm } from './LineupForm';
 import { LineupLines } from './LineupLines';
 import { extendsLineup, type Lineup } from './lineupOfMatch';
-import type { OnUnsaved } from './useUnsavedNotice';
+import type { OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 
 export type LineupEditorProps = {
   t: EventState;

@@ -10,7 +10,7 @@ import type { LineupEditorProps } from './LineupEditor';
 import { boardLabel, LineupLines } from './LineupLines';
 import type { Lineup } from './lineupOfMatch';
 import { MemberSelect } from './MemberSelect';
-import { useUnsavedNotice } from './useUnsavedNotice';
+import { useUnsavedNotice } from '../../../kit/hooks/useUnsavedNotice';
 
 const NOBODY: Lineup = { a: [], b: [] };
 

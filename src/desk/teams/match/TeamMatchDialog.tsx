@@ -1,12 +1,4 @@
-import {
-  useCallback,
-  useLayoutEffect,
-  useRef,
-  useState,
-  useSyncExternalStore,
-  type ReactNode,
-  type RefObject,
-} from 'react';
+import { useLayoutEffect, useState, useSyncExternalStore, type ReactNode, type RefObject } from 'react';
 import type { EventState, Match, Side, TeamNote } from '../../../engine/model/event';
 import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
@@ -15,6 +7,7 @@ import { legalScoreList, matchBoardRules, matchGamePoints } from '../../../engin
 import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { Badge } from '../../../kit/layout/Badge';
+import { useUnsavedParts, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { errorTextStyle, mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
@@ -40,11 +33,7 @@ type TeamMatchDialogProps = {
 /** One match of a team event: its result, its lineup and every board. */
 export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatchDialogProps) {
   injectStyleOnce('bx-team-match-style', TEAM_MATCH_SHEET);
-  const unsaved = useRef(new Set<string>());
-  const onUnsaved = useCallback((part: string, isUnsaved: boolean) => {
-    if (isUnsaved) unsaved.current.add(part);
-    else unsaved.current.delete(part);
-  }, []);
+  const { unsaved, onUnsaved } = useUnsavedParts();
   const place = locateMatch(t, matchId);
   if (!place || !isTeamEvent(t)) return null;
 
@@ -119,7 +108,7 @@ function Walkover({ t, match, labelOf }: { t: EventState; match: Match; labelOf:
 type OpenMatchProps = Pick<TeamMatchDialogProps, 't' | 'store' | 'locked'> & {
   place: MatchPlace;
   labelOf: LabelOf;
-  onUnsaved: (part: string, isUnsaved: boolean) => void;
+  onUnsaved: OnUnsaved;
 };
 
 function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchProps) {

@@ -1,0 +1,24 @@
+import { useCallback, useEffect, useId, useRef } from 'react';
+import { useAskBeforeLeaving } from './useAskBeforeLeaving';
+
+/** Tells a dialog or a tab that a part of it holds something that is not saved yet. */
+export type OnUnsaved = (part: string, isUnsaved: boolean) => void;
+
+export function useUnsavedNotice(isUnsaved: boolean, onUnsaved: OnUnsaved) {
+  const part = useId();
+  useAskBeforeLeaving(isUnsaved);
+  useEffect(() => {
+    onUnsaved(part, isUnsaved);
+    return () => onUnsaved(part, false);
+  }, [part, isUnsaved, onUnsaved]);
+}
+
+/** The parts that hold something unsaved: whoever closes them asks first. */
+export function useUnsavedParts() {
+  const unsaved = useRef(new Set<string>());
+  const onUnsaved = useCallback<OnUnsaved>((part, isUnsaved) => {
+    if (isUnsaved) unsaved.current.add(part);
+    else unsaved.current.delete(part);
+  }, []);
+  return { unsaved, onUnsaved };
+}
