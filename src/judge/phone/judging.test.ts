@@ -98,7 +98,7 @@ test('on a slow way the score stands still too: an older list takes no finish aw
 });
 
 test('a phone that was killed shows what it had scored, undone taps included', async () => {
-  const { judging, open, list, clock } = await openHall();
+  const { judging, open, list, answer, clock } = await openHall();
   await list({ id: 'm1' });
   tap(judging, 'a', 'xtreme');
   tap(judging, 'b', 'over');
@@ -114,6 +114,11 @@ test('a phone that was killed shows what it had scored, undone taps included', a
   const third = open();
   third.open('m1');
   expect(third.getState().confirmed).toMatchObject({ a: 4, b: 1 });
+
+  await clock.pass(0);
+  await list();
+  await answer('scoreIs', { cid: third.link.unackedWires().at(-1)!.id, a: 4, b: 2 });
+  expect(third.getState().delivery.voided?.label, 'of a match that this page never saw').toBe('Ana vs Ben');
 });
 
 test('a confirmed result is followed until it is recorded, and the list comes back by itself', async () => {

@@ -6,6 +6,7 @@ import type { JudgeMatch, JudgeSnapshot } from '../channel/judgeSnapshot';
 import type { JudgeWire } from '../channel/messages';
 import { createConfirmedResults } from './delivery/confirmedResults';
 import { createDeliveryTracker, type Delivery } from './delivery/deliveryTracker';
+import type { Pair } from './delivery/pairLabel';
 import type { NoHubReason } from './link/deskWatch';
 import { startJudgeLink, type Judge, type LinkStatus, type LinkWorld, type WholeScore } from './link/startJudgeLink';
 import { asSent, tapsAfterList, tapsLeft, withoutTap, type MadeBoard, type MadeTap, type Taps } from './pad/madeTaps';
@@ -58,6 +59,8 @@ export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoLate }: 
     wasListed &&
     !finalsSent.has(openId) &&
     !list?.matches.some(({ id, done }) => id === openId && !done));
+
+type StoredFinal = { matchId: string; expectA: number; expectB: number; was?: Pair };
 
 export type Judging = ReturnType<typeof startJudging>;
 
@@ -241,9 +244,9 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     world,
   );
 
-  function sentFinal(cid: string, matchId: string, a: number, b: number, undoId?: string) {
+  function sentFinal(cid: string, matchId: string, a: number, b: number, undoId?: string, pair?: Pair) {
     set({ finalsSent: new Set([...state.finalsSent, matchId].slice(-50)), scoreIs: null });
-    delivery.sent(cid, matchId, matchOf(matchId), { a, b }, undoId);
+    delivery.sent(cid, matchId, pair ?? matchOf(matchId), { a, b }, undoId);
   }
 
   /** What an earlier page sent and nobody answered still counts, on the pad and as a result on its way. */
@@ -252,10 +255,10 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const left = link.waitingWrites().filter(({ id }) => !known.has(id));
     set({ taps: [...tapsLeft(left), ...state.taps] });
     for (const { id, list, write } of left) {
-      const { matchId, expectA, expectB } = write as { matchId: string; expectA: number; expectB: number };
+      const { matchId, expectA, expectB, was } = write as StoredFinal;
       if (list !== 'f2' || confirmed.of(matchId)?.cid === id) continue;
       confirmed.sent(matchId, { cid: id, a: expectA, b: expectB });
-      sentFinal(id, matchId, expectA, expectB, id);
+      sentFinal(id, matchId, expectA, expectB, id, was);
       delivery.hideChip(matchId);
     }
   }
@@ -306,7 +309,9 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     },
 
     sendFinal(final: { matchId: string; expectA: number; expectB: number }) {
-      const cid = link.sendFinal2(final);
+      const match = matchOf(final.matchId);
+      const pair = match && { aName: match.aName, aNo: match.aNo, bName: match.bName, bNo: match.bNo };
+      const cid = link.sendFinal2(final, pair);
       confirmed.sent(final.matchId, { cid, a: final.expectA, b: final.expectB });
       sentFinal(cid, final.matchId, final.expectA, final.expectB, cid);
     },

@@ -1,9 +1,8 @@
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { createAlarms } from '../../channel/alarms';
-import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { VoidReason } from '../../channel/messages';
 import type { NotCountedNote } from './notCountedText';
-import { pairLabel } from './pairLabel';
+import { pairLabel, type Pair } from './pairLabel';
 
 const STALLED_MS = 6000;
 const DELIVERED_MS = 2600;
@@ -91,16 +90,16 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
     isPending: (matchId: string) => pending?.matchId === matchId,
 
     /** `undoId`: absent for a desk that knows no confirmations. */
-    sent(cid: string, matchId: string, match: JudgeMatch | undefined, score: Score, undoId?: string) {
-      sent.set(cid, { matchId, label: pairLabel(match) });
+    sent(cid: string, matchId: string, pair: Pair | undefined, score: Score, undoId?: string) {
+      sent.set(cid, { matchId, label: pairLabel(pair) });
       const [oldest] = sent.keys();
       if (sent.size > MAX_SENT) sent.delete(oldest!);
       pending = { cid, matchId };
       delivered = null;
       const undoChip = {
         matchId,
-        aName: match?.aName ?? '—',
-        bName: match?.bName ?? '—',
+        aName: pair?.aName ?? '—',
+        bName: pair?.bName ?? '—',
         ...score,
         ...(undoId && { cid: undoId }),
       };

@@ -1,6 +1,7 @@
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 
-type Pair = Pick<JudgeMatch, 'aName' | 'bName' | 'aNo' | 'bNo'>;
+/** Who played, also when the match is in no list any more. */
+export type Pair = Pick<JudgeMatch, 'aName' | 'bName' | 'aNo' | 'bNo'>;
 
 const side = (name: string, no: number | undefined) => (no === undefined ? name : `#${no} ${name}`);
 

@@ -446,12 +446,13 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       lastScore = null;
       return store('tap', 't', (tapId) => ({ ...undo, tapId, ...(was && { was }) }));
     },
-    sendFinal2(final: { matchId: string; expectA: number; expectB: number }): string {
+    /** `was`: the pair, for this phone only: after a reload it still knows whose result this is. */
+    sendFinal2(final: { matchId: string; expectA: number; expectB: number }, was?: object): string {
       lastScore = null;
       const pend = [...outbox.pending].flatMap(([id, { list, write }]) =>
         list === 'tap' && write.matchId === final.matchId ? [id] : [],
       );
-      return store('f2', 'f', (cid) => ({ ...final, ...(pend.length > 0 && { pend }), cid }));
+      return store('f2', 'f', (cid) => ({ ...final, ...(pend.length > 0 && { pend }), cid, ...(was && { was }) }));
     },
 
     sendClaim(matchId: string) {
