@@ -80,7 +80,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
   // The server writes the text of a signature that was picked: one typed here would be lost.
   const picksBey = beyPicker || filledFrom?.signatureBey != null;
 
-  const hasChanges = JSON.stringify(draft) !== JSON.stringify(draftOf(filledFrom));
+  const hasChanges = uploads > 0 || JSON.stringify(draft) !== JSON.stringify(draftOf(filledFrom));
   useEffect(() => onChanged?.(hasChanges), [onChanged, hasChanges]);
   useAskBeforeLeaving(hasChanges);
 
