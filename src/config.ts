@@ -33,6 +33,8 @@ export const GOOGLE_WEB_CLIENT_ID: string = build.VITE_GOOGLE_WEB_CLIENT_ID ?? '
 /** Sites beside this page. An empty one has no link leading to it. */
 export const PUBLIC_SITE_URL: string = build.VITE_PUBLIC_SITE_URL ?? '';
 export const COMMUNITY_HUB_URL: string = build.VITE_COMMUNITY_HUB_URL ?? '';
+/** Where a player finds their decks and their check-in code, as the desk tells them. */
+export const PLAYERS_PLACE = COMMUNITY_HUB_URL ? 'on the hub' : 'in the player app';
 export const LIVE_SITE_URL: string = build.VITE_LIVE_SITE_URL ?? '';
 export const SOCIAL_PAGE_URL: string = build.VITE_SOCIAL_PAGE_URL ?? '';
 /** The current Android app, and the same address in a form short enough to type. */

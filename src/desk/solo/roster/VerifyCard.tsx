@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { CatalogPart } from '../../../backend/players/partCatalog';
+import { PLAYERS_PLACE } from '../../../config';
 import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
 import { decksOf, numberedName, type Roster } from '../../../engine/roster/readRoster';
@@ -87,7 +88,7 @@ export function VerifyCard(props: VerifyCardProps) {
         <p className="bx-roster__hint">
           {decks.length > 0
             ? "Check the bag against these parts — and CORRECT any field where what they brought differs (their saved builds are never touched, only this event's record):"
-            : 'No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout on the hub, or enter what they brought yourself with ＋ Add a deck.'}
+            : `No decks on file — no RSVP declaration and no standing loadout. Have them set their loadout ${PLAYERS_PLACE}, or enter what they brought yourself with ＋ Add a deck.`}
         </p>
       )}
       {player.handle && (

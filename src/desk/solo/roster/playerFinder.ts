@@ -1,6 +1,7 @@
 import { checkinPlayerByCode, type EventRegistration } from '../../../backend/events/registrations';
 import type { AccountSummary } from '../../../backend/players/playerAccounts';
 import { listPlayerLoadout } from '../../../backend/players/playerDecks';
+import { PLAYERS_PLACE } from '../../../config';
 import type { EntryDeck } from '../../../engine/model/event';
 import { baseName } from '../../../engine/roster/readRoster';
 import { newDeck } from '../../../gear/checkEntryDecks';
@@ -138,7 +139,7 @@ export function createPlayerFinder(
     async openScanned(text: string) {
       const code = text.trim();
       if (!isCheckinCode(code)) {
-        begin("That's not a check-in QR — ask the player to open their code on the hub.");
+        begin(`That's not a check-in QR — ask the player to open their code ${PLAYERS_PLACE}.`);
         return;
       }
       const isNewest = begin(`Looking up ${code}…`);
@@ -148,7 +149,8 @@ export function createPlayerFinder(
         return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
       });
       if (!found) {
-        if (isNewest()) set({ status: `No player found for "${code}" — ask them to check their code on the hub.` });
+        if (isNewest())
+          set({ status: `No player found for "${code}" — ask them to check their code ${PLAYERS_PLACE}.` });
         return;
       }
       const { registered, decks, deckSource, ...player } = found;
