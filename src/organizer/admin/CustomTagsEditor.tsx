@@ -83,7 +83,7 @@ export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onCh
           />
           <ColorField label="Colour" value={draft.hue} onChange={(hue) => setDraft({ ...draft, hue })} />
         </SavingFields>
-        <Button type="submit" size="sm" disabled={busy !== null || label.length < 2}>
+        <Button type="submit" disabled={busy !== null || label.length < 2}>
           {busy === 'add' ? '…' : 'Add tag'}
         </Button>
       </div>
