@@ -6,8 +6,8 @@ const SHEET = `
 .bx-trouble {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3);
   padding: var(--space-2) var(--space-2) var(--space-2) var(--space-4);
-  border: 1px solid var(--accent-line); border-radius: var(--radius-lg); background: var(--accent-soft);
-  color: var(--text-1); font-size: var(--text-sm); line-height: 1.4; text-align: start;
+  border: 1px solid color-mix(in srgb, var(--draw) 40%, transparent); border-radius: var(--radius-lg);
+  background: var(--draw-soft); color: var(--text-1); font-size: var(--text-sm); line-height: 1.4; text-align: start;
 }
 .bx-trouble .bx-btn { flex: none; }
 `;
