@@ -4,6 +4,7 @@ import {
   adminSetPlayerVerified,
   type AdminPlayerAccount,
 } from '../../backend/communities/administration';
+import { HANDLE_LOGIN_DOMAIN } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { Badge } from '../../kit/layout/Badge';
 import { auraPalette, GOLD_AURA } from '../../kit/people/auraPalette';
@@ -60,7 +61,8 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
         )}
         <strong style={monoDigitsStyle}>@{handle}</strong>
         <span>{displayName}</span>
-        <span style={mutedTextStyle}>{email}</span>
+        {/* Who signs in by username has no mailbox. */}
+        {!email.endsWith(`@${HANDLE_LOGIN_DOMAIN}`) && <span style={mutedTextStyle}>{email}</span>}
         {verified && (
           <Badge tone="accent" solid dot>
             Verified
