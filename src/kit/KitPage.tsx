@@ -8,6 +8,7 @@ import { Tabs } from './controls/Tabs';
 import { ZoomControl } from './controls/ZoomControl';
 import { ModalDialog } from './dialogs/ModalDialog';
 import { PromptDialog } from './dialogs/PromptDialog';
+import { ColorField } from './fields/ColorField';
 import { ImageUrlField } from './fields/ImageUrlField';
 import { SelectField } from './fields/SelectField';
 import { TextField } from './fields/TextField';
@@ -217,6 +218,7 @@ function BadgesAndTags() {
 
 function Fields() {
   const [logo, setLogo] = useState('');
+  const [color, setColor] = useState('#f5b524');
   return (
     <Section title="Fields">
       <Columns>
@@ -235,6 +237,7 @@ function Fields() {
           onChange={setLogo}
           uploadImage={async (file) => URL.createObjectURL(file)}
         />
+        <ColorField label="Accent" showsValue value={color} onChange={setColor} />
       </Columns>
     </Section>
   );

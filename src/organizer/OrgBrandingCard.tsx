@@ -4,6 +4,7 @@ import { uploadImage } from '../backend/client/uploads';
 import type { Organization, OrgPatch } from '../backend/communities/organizations';
 import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/controls/Button';
+import { ColorField } from '../kit/fields/ColorField';
 import { ImageUrlField } from '../kit/fields/ImageUrlField';
 import { SavingFields } from '../kit/fields/SavingFields';
 import { TextField } from '../kit/fields/TextField';
@@ -12,7 +13,6 @@ import { Badge } from '../kit/layout/Badge';
 import { Card } from '../kit/layout/Card';
 import { communityText } from '../kit/style/accentContrast';
 import { mutedTextStyle } from '../kit/style/styleTokens';
-import { ColorField } from './ColorField';
 import { ErrorLine } from './ErrorLine';
 
 const DEFAULT_ACCENT = '#F5B524';

@@ -66,8 +66,5 @@ export const ORGANIZER_SHEET = `
 .org-fields__wide { grid-column: 1 / -1; }
 .org-check { display: grid; grid-template-columns: 20px minmax(0, 1fr); gap: var(--space-3); cursor: pointer; font-size: var(--text-sm); line-height: 1.5; }
 .org-check input { width: 20px; height: 20px; margin: 1px 0 0; accent-color: var(--accent); }
-.org-color {
-  width: 56px; height: 42px; padding: 3px; border: 1px solid var(--line-strong); border-radius: var(--radius-md); background: var(--ink-800);
-}
 .org-poster { width: 72px; height: 96px; border: 1px solid var(--line); border-radius: var(--radius-md); object-fit: cover; }
 `;

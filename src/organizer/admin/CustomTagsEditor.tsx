@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { adminDeleteTagDef, adminUpsertTagDef } from '../../backend/communities/administration';
 import { Button } from '../../kit/controls/Button';
+import { ColorField } from '../../kit/fields/ColorField';
 import { SavingFields } from '../../kit/fields/SavingFields';
 import { TextField } from '../../kit/fields/TextField';
 import type { RoleTagRow } from '../../kit/people/roleTagInfo';
 import { RoleTags } from '../../kit/people/RoleTags';
 import { hintTextStyle, panelStyle, subheadStyle } from '../../kit/style/styleTokens';
-import { ColorField } from '../ColorField';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 import { customTagSlug } from './customTagSlug';

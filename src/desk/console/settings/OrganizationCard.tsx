@@ -3,19 +3,14 @@ import { refusalText } from '../../../backend/client/refusalText';
 import { uploadImage } from '../../../backend/client/uploads';
 import type { Organization, OrgPatch } from '../../../backend/communities/organizations';
 import { Button } from '../../../kit/controls/Button';
+import { ColorField } from '../../../kit/fields/ColorField';
 import { ImageUrlField } from '../../../kit/fields/ImageUrlField';
 import { TextField } from '../../../kit/fields/TextField';
 import { mergeDraftFields, useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { useUnsavedNotice, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
-import {
-  errorTextStyle,
-  monoDigitsStyle,
-  mutedTextStyle,
-  subheadStyle,
-  textInputStyle,
-} from '../../../kit/style/styleTokens';
+import { errorTextStyle, mutedTextStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { completeAddress, WRONG_ADDRESS_TEXT } from '../../../shared/webAddress';
 
@@ -106,16 +101,12 @@ export function OrganizationCard({ getOrgSettings, saveOrgSettings, onUnsaved }:
           value={draft.name}
           onChange={(event) => edit({ name: event.target.value })}
         />
-        <label className="bx-row">
-          Accent color
-          <input
-            type="color"
-            style={{ ...textInputStyle, width: 56, height: 44, padding: 3 }}
-            value={draft.accentColor}
-            onChange={(event) => edit({ accentColor: event.target.value })}
-          />
-          <span style={monoDigitsStyle}>{draft.accentColor}</span>
-        </label>
+        <ColorField
+          label="Accent color"
+          showsValue
+          value={draft.accentColor}
+          onChange={(accentColor) => edit({ accentColor })}
+        />
         <TextField
           label="Logo URL (optional)"
           placeholder="https://…"
