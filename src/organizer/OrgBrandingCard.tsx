@@ -15,8 +15,6 @@ import { communityText } from '../kit/style/accentContrast';
 import { mutedTextStyle } from '../kit/style/styleTokens';
 import { ErrorLine } from './ErrorLine';
 
-const DEFAULT_ACCENT = '#F5B524';
-
 type OrgBrandingCardProps = {
   /** Undefined until it was read: then there is nothing to edit yet. */
   org: Organization | null | undefined;
@@ -28,7 +26,7 @@ type OrgBrandingCardProps = {
 /** How the organization looks to everybody, and the form that changes it. */
 export function OrgBrandingCard({ org, orgName, verified, onSave }: OrgBrandingCardProps) {
   const [isEditing, setEditing] = useState(false);
-  const accent = org?.accentColor ?? DEFAULT_ACCENT;
+  const accent = org?.accentColor ?? 'var(--accent)';
   const name = org?.name || orgName || 'Organization';
   const page = org?.slug && COMMUNITY_HUB_URL && `${COMMUNITY_HUB_URL}/c/${org.slug}`;
   return (
