@@ -1,3 +1,4 @@
+import { currentUserId } from '../../backend/client/backendClient';
 import { isGoing, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { LIVE_SITE_URL } from '../../config';
@@ -106,7 +107,20 @@ export function HomeTab(props: HomeTabProps) {
         {!feed.data && feed.isReading && <p className="kvt-empty">Loading…</p>}
         {feed.data && next.length === 0 && (
           <p className="kvt-empty">
-            No upcoming events near you yet — when organizers post one, tap <strong>Pre-register</strong> here to RSVP.
+            {currentUserId() ? (
+              <>
+                No upcoming events near you yet — when organizers post one, tap <strong>Pre-register</strong> here to
+                RSVP.
+              </>
+            ) : (
+              <>
+                What's coming up is on the{' '}
+                <button type="button" className="kvt-textlink" onClick={onFindEvents}>
+                  events board
+                </button>
+                . Sign in to pre-register.
+              </>
+            )}
           </p>
         )}
         {next.slice(0, MOST_EVENTS).map((item) => (

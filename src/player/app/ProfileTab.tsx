@@ -50,6 +50,16 @@ export default function ProfileTab(props: ProfileTabProps) {
           <ProfileEditor beyPicker saveLabel="Create profile" onSaved={onSaved} />
         </Card>
       )}
+      {me === null && !currentUserId() && (
+        <Card title="Your profile">
+          <div className="bx-stack">
+            <p className="bx-hint">Your decks, your team, your results and your check-in code: all of it is here.</p>
+            <Button block onClick={props.onSignIn}>
+              Sign in
+            </Button>
+          </div>
+        </Card>
+      )}
       {me && (
         <KeptPart isOpen={part === 'builds'}>
           <BuildsTab />
@@ -104,13 +114,9 @@ export default function ProfileTab(props: ProfileTabProps) {
             🏆 Organizer console
           </Button>
         )}
-        {currentUserId() ? (
+        {currentUserId() && (
           <Button variant="ghost" block onClick={props.onSignOut}>
             Sign out
-          </Button>
-        ) : (
-          <Button block onClick={props.onSignIn}>
-            Sign in
           </Button>
         )}
       </div>
