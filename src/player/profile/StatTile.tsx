@@ -3,7 +3,7 @@ import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 
 const SHEET = `
-.kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(var(--tile, 70px), 1fr)); gap: var(--space-2); }
+.kvt-stats { display: grid; grid-template-columns: repeat(auto-fit, minmax(var(--tile, 66px), 1fr)); gap: var(--space-2); }
 .kvt-stats--wide { --tile: 92px; }
 .kvt-stat { min-width: 0; padding: var(--space-2) var(--space-1); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); text-align: center; }
 .kvt-stat strong { display: block; font-family: var(--font-display); font-size: var(--text-lg); font-variant-numeric: tabular-nums; font-weight: 700; line-height: 1.35; white-space: nowrap; }
