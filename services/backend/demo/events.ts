@@ -92,6 +92,12 @@ export async function recordFinishedEvent(tx: Transaction, call: Call, startsAt:
     });
   }
   await call('record_match_records_sb', { ...ofEvent, p_season_id, p_matches: matchRecords(event) });
+  // The procedure takes them for played just now.
+  const playedAt = new Date(startsAt).toISOString();
+  await tx.query(`update match_records set played_at = played_at - now() + $2::timestamptz where tournament_id = $1`, [
+    id,
+    playedAt,
+  ]);
   await call('record_player_awards', {
     p_tournament_id: id,
     p_event_date: eventDate,
