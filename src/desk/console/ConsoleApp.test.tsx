@@ -55,7 +55,7 @@ test('a 3v3 event opens at its top, on its teams, and takes a pasted list', asyn
   expect(scrollY).toBe(0);
   fireEvent.change(screen.getByLabelText('One team per line'), { target: { value: 'Red; Ana; Ben; Cem\nBlue; Dia' } });
   fireEvent.click(screen.getByRole('button', { name: 'Add 1 team' }));
-  expect(screen.getByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
+  expect(await screen.findByRole('tab', { name: 'Teams 1', selected: true })).toBeTruthy();
 });
 
 test('nobody begins an event on a page that their own dashboard is about to replace', async () => {

@@ -14,16 +14,13 @@ import { useUnsavedNotice, type OnUnsaved } from '../../../kit/hooks/useUnsavedN
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { warningTextStyle } from '../../../kit/style/styleTokens';
-import { inTime } from '../../../shared/inTime';
 import { jsonEqual } from '../../../shared/jsonEqual';
+import { newestEvent } from '../../views/newestEvent';
 import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
 import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
 import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
 import { AccountCard } from './AccountCard';
 import { OrganizationCard } from './OrganizationCard';
-
-/** A form must not hang on the Wi-Fi of a hall. */
-const SYNC_PATIENCE_MS = 2000;
 
 const SEASON_POINTS_WINDOW_NOTE =
   'This event’s season points were recorded the moment its last Swiss match was scored, and they keep following the results for 12 hours only. Adding a top cut or more Swiss rounds is fine if the event is decided within those 12 hours — after that, career results and match history still update, but the points stay at the Swiss result until an admin presses “Recalculate points”.';
@@ -101,7 +98,7 @@ function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig, onUnsav
   /** The setup is saved whole: what another laptop saved a moment ago must come into the form first. */
   async function save() {
     setSaving(true);
-    const event = (await inTime(freshEvent(), null, SYNC_PATIENCE_MS)) ?? tournament;
+    const event = await newestEvent(freshEvent, tournament);
     setSaving(false);
     const next: EventConfig = {
       ...config,

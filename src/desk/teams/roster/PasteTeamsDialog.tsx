@@ -8,6 +8,7 @@ import type { NewTeam } from '../../store/actions/team/teamRoster';
 import type { TournamentSession } from '../../store/deskStore';
 import { teamLineFormat } from '../draft/parseTeamLine';
 import { readTeamList, type PastedTeam } from '../draft/readTeamList';
+import { newestEvent } from '../../views/newestEvent';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
 
 const PLAYERS = [
@@ -20,8 +21,9 @@ type PasteTeamsDialogProps = { t: EventState; store: TournamentSession; size: nu
 /** A list from a chat or a sheet becomes teams. */
 export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogProps) {
   const [text, setText] = useState('');
+  const [isAdding, setAdding] = useState(false);
   const lines = readTeamList(t, text, size);
-  const teams = lines.flatMap((line) => ('team' in line ? [line.team] : []));
+  const teams = teamsOf(lines);
   // Another laptop may have paired round 1 while this was open.
   const isTooLate = t.rounds.length > 0;
   const skipped = lines.length - teams.length;
@@ -34,8 +36,15 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
   function closeFromOutside() {
     if (!hasText || window.confirm('Close this list? Its teams are not added yet.')) onClose();
   }
-  function add() {
-    store.team.addTeams(teams);
+  /** Another laptop may have added some of them just now: then the list says so, and nothing is added yet. */
+  async function add() {
+    setAdding(true);
+    const event = await newestEvent(store.freshEvent, t);
+    setAdding(false);
+    const stillNew = teamsOf(readTeamList(event, text, size));
+    if (event.rounds.length > 0 || stillNew.length < teams.length) return;
+    store.team.addTeams(stillNew);
+    void store.sync();
     onClose();
   }
 
@@ -52,6 +61,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           autoFocus
           rows={8}
           aria-label="One team per line"
+          readOnly={isAdding}
           placeholder={example.join('\n')}
           value={text}
           style={{ ...textInputStyle, ...monoDigitsStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}
@@ -74,7 +84,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           <Button variant="ghost" onClick={onClose}>
             Cancel
           </Button>
-          <Button disabled={isTooLate || teams.length === 0} onClick={add}>
+          <Button disabled={isTooLate || isAdding || teams.length === 0} onClick={() => void add()}>
             Add {teams.length} team{teams.length === 1 ? '' : 's'}
           </Button>
         </div>
@@ -82,6 +92,8 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
     </ModalDialog>
   );
 }
+
+const teamsOf = (lines: readonly PastedTeam[]) => lines.flatMap((line) => ('team' in line ? [line.team] : []));
 
 function PastedLine(line: PastedTeam) {
   if ('error' in line) {

@@ -18,10 +18,10 @@ import { useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { errorTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { canonHandle } from '../../../shared/canonHandle';
-import { inTime } from '../../../shared/inTime';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { formatPlayerCount, stripAt } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
+import { newestEvent } from '../../views/newestEvent';
 import { checkInReadiness } from '../draft/checkInReadiness';
 import { checkRoster, noteOnSuggestion, rowLabel, type Collision, type OnlineSeats } from '../draft/checkRoster';
 import { mergeTeamDraft } from '../draft/mergeTeamDraft';
@@ -42,9 +42,6 @@ import { MemberNotes } from './MemberNotes';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
 import { TEAM_EDITOR_SHEET } from './teamEditorSheet';
 import { TeamMemberRow } from './TeamMemberRow';
-
-/** A form must not hang on the Wi-Fi of a hall. */
-const SYNC_PATIENCE_MS = 2000;
 
 const refuseUpload = () => Promise.reject(new Error('Sign in to upload a logo, or paste its address.'));
 
@@ -159,7 +156,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
       return [one.rounds.length > 0, hasTeamNamed(one, teamName, draft.id), elsewhere, check.warnings];
     };
     setSaving(true);
-    const event = (await inTime(store.freshEvent(), null, SYNC_PATIENCE_MS)) ?? t;
+    const event = await newestEvent(store.freshEvent, t);
     setSaving(false);
     const isNews = !jsonEqual(restsOn(t), restsOn(event));
     setHasNews(isNews);

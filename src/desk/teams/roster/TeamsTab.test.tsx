@@ -105,7 +105,16 @@ test('two laptops add the same team at once: the second is told, and the team st
   await south.session.syncNow();
   await act(async () => press('Add team'));
   expect(screen.getByText(/Another laptop saved a team with this name or these players/)).toBeTruthy();
-  expect(event().players.filter(({ displayName }) => displayName === 'Storm')).toHaveLength(1);
+  press('Cancel');
+  press('Paste a list');
+  type('One team per line', 'Hornets; Ben; Cem; Dia\nLions; Eva; Fay; Gil');
+  south.session.team.addTeams([{ name: 'Hornets', members: [{ name: 'Ben' }] }]);
+  await south.session.syncNow();
+  await act(async () => press('Add 2 teams'));
+  expect(screen.getByText(/a team with this name is already on the roster/)).toBeTruthy();
+  await act(async () => press('Add 1 team'));
+  const names = event().players.map(({ displayName }) => displayName);
+  expect(names.join(', ')).toBe('Red, Blue, Gold, Storm, Hornets, Lions');
 });
 
 test('a pasted list asks before it is closed, and before the page goes', async () => {
