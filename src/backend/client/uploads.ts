@@ -1,14 +1,14 @@
 import { API_BASE_URL } from '../../config';
 import { UPLOAD_IMAGE_TYPES } from '../../kit/fields/imageTypes';
 import { currentAccessToken, REQUEST_TIMEOUT_MS } from './backendClient';
-import { requireBackend } from './request';
+import { isRow, requireBackend, type Row } from './request';
 
 const UPLOAD_TYPE_TEXT = 'That file is not a picture we can show — use a JPG, PNG, WebP or GIF.';
 const PROFILE_PHOTO_TYPES = ['image/jpeg', 'image/jpg', 'image/png'];
 const PROFILE_PHOTO_TEXT = 'Profile photos must be JPG or PNG.';
 
 /** A picture takes its time on a hall's Wi-Fi. */
-export const UPLOAD_TIMEOUT_MS = 2 * REQUEST_TIMEOUT_MS;
+const UPLOAD_TIMEOUT_MS = 2 * REQUEST_TIMEOUT_MS;
 
 const JPEG_QUALITY = 0.82;
 const LONG_SIDE = 1600;
@@ -54,17 +54,22 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
 
   const isSmall = isIn(folder, 'avatars') || isIn(folder, 'teams');
   const image = await downscaleImage(file, isSmall ? SMALL_LONG_SIDE : LONG_SIDE);
+  const reply = await postPicture(`/img?folder=${encodeURIComponent(folder)}`, image);
+  if (typeof reply?.url !== 'string') throw new Error('Image upload failed');
+  return reply.url;
+}
+
+/** What the server says of the picture; null when it did not take it. */
+export async function postPicture(path: string, image: Blob): Promise<Row | null> {
   const token = await currentAccessToken();
-  const response = await fetch(`${API_BASE_URL}/img?folder=${encodeURIComponent(folder)}`, {
+  const response = await fetch(`${API_BASE_URL}${path}`, {
     method: 'POST',
     headers: { 'content-type': image.type || 'image/jpeg', ...(token && { authorization: `Bearer ${token}` }) },
     body: image,
     signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
   }).catch(() => null);
   const reply: unknown = response?.ok ? await response.json().catch(() => null) : null;
-  const url = reply && typeof reply === 'object' && 'url' in reply ? reply.url : null;
-  if (typeof url !== 'string') throw new Error('Image upload failed');
-  return url;
+  return isRow(reply) ? reply : null;
 }
 
 /** A payment screenshot as a local address, which the caller releases. */

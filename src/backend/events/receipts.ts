@@ -1,8 +1,7 @@
-import { API_BASE_URL } from '../../config';
 import { deviceTexts } from '../../platform/pageStorage';
-import { currentAccessToken, currentUserId } from '../client/backendClient';
-import { callRpc, isRow, requireBackend } from '../client/request';
-import { downscaleImage, UPLOAD_TIMEOUT_MS } from '../client/uploads';
+import { currentUserId } from '../client/backendClient';
+import { callRpc, requireBackend } from '../client/request';
+import { downscaleImage, postPicture } from '../client/uploads';
 import { invalidateEventFeed } from './eventFeed';
 
 const LONG_SIDE = 2400;
@@ -20,15 +19,8 @@ export async function uploadReceipt(file: File, postId: string): Promise<string>
   if (!type.startsWith('image/') || ['image/heic', 'image/heif'].includes(type)) throw new Error(NO_PHOTO);
   const image = await downscaleImage(file, LONG_SIDE, QUALITY);
   if (image.size > MAX_BYTES) throw new Error(TOO_LARGE);
-  const token = await currentAccessToken();
-  const response = await fetch(`${API_BASE_URL}/receipt?event=${encodeURIComponent(postId)}`, {
-    method: 'POST',
-    headers: { 'content-type': image.type || 'image/jpeg', ...(token && { authorization: `Bearer ${token}` }) },
-    body: image,
-    signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
-  }).catch(() => null);
-  const reply: unknown = response?.ok ? await response.json().catch(() => null) : null;
-  if (!isRow(reply) || typeof reply.key !== 'string') throw new Error(NOT_UPLOADED);
+  const reply = await postPicture(`/receipt?event=${encodeURIComponent(postId)}`, image);
+  if (typeof reply?.key !== 'string') throw new Error(NOT_UPLOADED);
   return reply.key;
 }
 
