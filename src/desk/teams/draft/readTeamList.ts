@@ -1,17 +1,13 @@
 import type { EventState } from '../../../engine/model/event';
-import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import type { NewTeam } from '../../store/actions/team/teamRoster';
 import { parseTeamLine } from './parseTeamLine';
+import { teamNamesIn } from './teamMembers';
 
 export type PastedTeam = { text: string } & ({ team: NewTeam } | { error: string });
 
 /** A team a line; two teams of one name could not be told apart. */
 export function readTeamList(event: EventState, text: string, size: number): PastedTeam[] {
-  const onRoster = new Set(
-    event.players
-      .filter(({ id }) => findTeam(event, id) && !isOutOfEvent(event, id))
-      .map(({ displayName }) => displayName.trim().toLowerCase()),
-  );
+  const onRoster = teamNamesIn(event);
   const inList = new Set<string>();
   const lines = text
     .split(/\r\n|[\r\n]/)

@@ -12,6 +12,14 @@ export function teamLabel(event: EventState, entryId: string): string {
   return `T${registrationNumbers(event.players).get(entryId) ?? '?'} ${name}`.trim();
 }
 
+/** The names of the teams that are still in, in small letters: two of one name could not be told apart. */
+export const teamNamesIn = (event: EventState, exceptEntryId?: string): ReadonlySet<string> =>
+  new Set(
+    event.players
+      .filter(({ id }) => id !== exceptEntryId && findTeam(event, id) && !isOutOfEvent(event, id))
+      .map(({ displayName }) => displayName.trim().toLowerCase()),
+  );
+
 export type SeatedMember = { team: string; name: string; handle: string | null };
 type Person = Pick<SeatedMember, 'name' | 'handle'>;
 

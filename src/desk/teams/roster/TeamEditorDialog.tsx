@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { uploadImage } from '../../../backend/client/uploads';
 import type { EventState } from '../../../engine/model/event';
-import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
+import { findTeam } from '../../../engine/model/findInEvent';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
 import { deckPartValues } from '../../../gear/checkEntryDecks';
@@ -37,6 +37,7 @@ import {
   type TeamDraftMember,
 } from '../draft/teamDraft';
 import { withKnownPlayers } from '../draft/withKnownPlayers';
+import { teamNamesIn } from '../draft/teamMembers';
 import { useCachedAccountSearch } from '../search/usePlayerSearch';
 import { MemberNotes } from './MemberNotes';
 import { saveTeamDraft, type ConfirmedMove, type ServerFollowUp } from './saveTeamDraft';
@@ -89,7 +90,8 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
   const undecided = renamed.filter((one) => !answerOf(one));
 
   const teamName = draft.name.trim();
-  const isNameTaken = hasTeamNamed(t, teamName, draft.id);
+  const isTakenIn = (event: EventState) => teamNamesIn(event, draft.id).has(teamName.toLowerCase());
+  const isNameTaken = isTakenIn(t);
   const isLogoLong = draft.logoUrl.trim().length > MAX_LOGO_LENGTH;
   // A Swiss pairs whoever is there; a drawn bracket has no place for a new team.
   const isTooLate = !stored && t.rounds.length > 0 && !(draft.id && isTeamSwiss(t));
@@ -153,7 +155,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
       if (stored) return teamDraftOf(one, given.id);
       const check = checkRoster(one, draft, regSeats, index);
       const elsewhere = check.rows.map(({ collision }) => collision);
-      return [one.rounds.length > 0, hasTeamNamed(one, teamName, draft.id), elsewhere, check.warnings];
+      return [one.rounds.length > 0, isTakenIn(one), elsewhere, check.warnings];
     };
     setSaving(true);
     const event = await newestEvent(store.freshEvent, t);
@@ -323,15 +325,6 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
 
 /** An answer holds for one new name. */
 const answerKey = ({ mid, now }: RenamedPlayer) => `${mid} ${now}`;
-
-const hasTeamNamed = (event: EventState, name: string, exceptId?: string) =>
-  event.players.some(
-    ({ id, displayName }) =>
-      id !== exceptId &&
-      findTeam(event, id) &&
-      !isOutOfEvent(event, id) &&
-      displayName.trim().toLowerCase() === name.toLowerCase(),
-  );
 
 const kindOf = (status: string) => (status === 'active' ? 'official' : 'player team');
 const leftText = (left: readonly string[]) =>
