@@ -5,6 +5,7 @@ import { listOrgBoardPosts, type BoardPost } from '../backend/events/orgBoardPos
 import { listCloudTournaments } from '../backend/events/tournaments';
 import { ModalDialog } from '../kit/dialogs/ModalDialog';
 import { useRead, type Read } from '../kit/hooks/useRead';
+import { useUnsavedParts, type OnUnsaved } from '../kit/hooks/useUnsavedNotice';
 import { Badge } from '../kit/layout/Badge';
 import { ReadTrouble } from '../kit/layout/ReadTrouble';
 import { hintTextStyle, subheadStyle } from '../kit/style/styleTokens';
@@ -38,14 +39,12 @@ const countSignUps = ({ goingCount, teamsCount = 0 }: PostedEvent) => goingCount
 /** Posts the organization's events to the public board, and edits them there. */
 export function BoardEventsEditor({ orgId, initialEditId, onClose }: BoardEventsEditorProps) {
   const board = useRead(useCallback(() => readBoard(orgId), [orgId]));
-  const isDirty = useRef(false);
-  const setDirty = useCallback((dirty: boolean) => void (isDirty.current = dirty), []);
+  const { unsaved, onUnsaved, mayDiscard } = useUnsavedParts();
   const [isSaving, setSaving] = useState(false);
-  const mayDiscard = (question: string) => !isDirty.current || window.confirm(question);
 
   function close() {
     // On its way already: closed now, nobody would learn whether it arrived.
-    if (isSaving && isDirty.current) return;
+    if (isSaving && unsaved.current.size > 0) return;
     if (mayDiscard('Close without saving what you typed?')) onClose();
   }
 
@@ -67,7 +66,7 @@ export function BoardEventsEditor({ orgId, initialEditId, onClose }: BoardEvents
             initialEditId={initialEditId}
             isSaving={isSaving}
             onSaving={setSaving}
-            onDirty={setDirty}
+            onUnsaved={onUnsaved}
             mayDiscard={mayDiscard}
           />
         ) : (
@@ -89,13 +88,13 @@ type OrgPostsProps = {
   initialEditId?: string;
   isSaving: boolean;
   onSaving: (isSaving: boolean) => void;
-  onDirty: (isDirty: boolean) => void;
+  onUnsaved: OnUnsaved;
   /** Asks when something would be lost. */
   mayDiscard: (question: string) => boolean;
 };
 
 function OrgPosts(props: OrgPostsProps) {
-  const { orgId, board, reload, hasTrouble, initialEditId, isSaving, onSaving, onDirty, mayDiscard } = props;
+  const { orgId, board, reload, hasTrouble, initialEditId, isSaving, onSaving, onUnsaved, mayDiscard } = props;
   const { posts, signUps, tournaments } = board;
   const findPost = (id?: string) => posts.find((post) => post.id === id) ?? null;
   // Each form is a new one: what was typed in the one before must not end up in the next.
@@ -152,7 +151,7 @@ function OrgPosts(props: OrgPostsProps) {
               </Badge>
             ))
           }
-          onDirty={onDirty}
+          onUnsaved={onUnsaved}
           onSaving={onSaving}
           onCancel={() => openForm(null)}
           onDone={async (isWritten) => {

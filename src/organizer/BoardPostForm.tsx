@@ -1,4 +1,4 @@
-import { useEffect, useState, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import { refusalText } from '../backend/client/refusalText';
 import { uploadImage } from '../backend/client/uploads';
 import { fetchBoardPostFormat, updateBoardPost } from '../backend/events/boardPosts';
@@ -6,7 +6,7 @@ import { createBoardPost, type BoardPost, type BoardPostInput } from '../backend
 import type { CloudEventRef } from '../backend/events/tournaments';
 import { Button } from '../kit/controls/Button';
 import { SavingFields } from '../kit/fields/SavingFields';
-import { useAskBeforeLeaving } from '../kit/hooks/useAskBeforeLeaving';
+import { useUnsavedNotice, type OnUnsaved } from '../kit/hooks/useUnsavedNotice';
 import { newUuid } from '../platform/newUuid';
 import { jsonEqual } from '../shared/jsonEqual';
 import { BoardEventFields } from './BoardEventFields';
@@ -25,8 +25,7 @@ type BoardPostFormProps = {
   tournaments: CloudEventRef[];
   /** What became of the form before this one. */
   news: ReactNode;
-  /** Something stands here that is not saved. */
-  onDirty: (isDirty: boolean) => void;
+  onUnsaved: OnUnsaved;
   onSaving: (isSaving: boolean) => void;
   /** Saved, or nothing was to save. */
   onDone: (isWritten: boolean) => Promise<void>;
@@ -35,7 +34,7 @@ type BoardPostFormProps = {
 
 /** Writes a new post, or edits one. Needs a key: what is typed and what is uploaded belongs to the form it began in. */
 export function BoardPostForm(props: BoardPostFormProps) {
-  const { orgId, post, signedUp, tournaments, news, onDirty, onSaving, onDone, onCancel } = props;
+  const { orgId, post, signedUp, tournaments, news, onUnsaved, onSaving, onDone, onCancel } = props;
   const [loaded] = useState(() => (post ? eventToForm(post) : NEW_BOARD_EVENT));
   const [form, setForm] = useState(loaded);
   // The same for every try, so that a second press after a lost answer makes no second post.
@@ -47,8 +46,7 @@ export function BoardPostForm(props: BoardPostFormProps) {
   const isDirty = !jsonEqual(form, loaded);
   const edit = (change: Partial<BoardEventForm>) => setForm((now) => ({ ...now, ...change }));
 
-  useEffect(() => onDirty(isDirty), [isDirty, onDirty]);
-  useAskBeforeLeaving(isDirty);
+  useUnsavedNotice(isDirty, onUnsaved);
 
   /** True when something was written. */
   async function write(): Promise<boolean> {

@@ -102,15 +102,12 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);
   const event = session.tournament!;
   const shown = shownSoloTab(event, tab, hasJudges);
-  const { unsaved, onUnsaved } = useUnsavedParts();
+  const { onUnsaved, mayDiscard } = useUnsavedParts();
   const { completed, deletedInCloud, cloudEnabled } = session;
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
 
   function changeTab(id: string) {
-    const isSafe = unsaved.current.size === 0;
-    if (isSafe || window.confirm('Leave the settings? What you changed there is not saved yet.')) {
-      onTab(id as WorkspaceTab);
-    }
+    if (mayDiscard('Leave the settings? What you changed there is not saved yet.')) onTab(id as WorkspaceTab);
   }
 
   function proceedToKnockout() {

@@ -20,5 +20,7 @@ export function useUnsavedParts() {
     if (isUnsaved) unsaved.current.add(part);
     else unsaved.current.delete(part);
   }, []);
-  return { unsaved, onUnsaved };
+  /** Asks when something would be lost. */
+  const mayDiscard = (question: string) => unsaved.current.size === 0 || window.confirm(question);
+  return { unsaved, onUnsaved, mayDiscard };
 }

@@ -33,7 +33,7 @@ type TeamMatchDialogProps = {
 /** One match of a team event: its result, its lineup and every board. */
 export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatchDialogProps) {
   injectStyleOnce('bx-team-match-style', TEAM_MATCH_SHEET);
-  const { unsaved, onUnsaved } = useUnsavedParts();
+  const { unsaved, onUnsaved, mayDiscard } = useUnsavedParts();
   const place = locateMatch(t, matchId);
   if (!place || !isTeamEvent(t)) return null;
 
@@ -57,8 +57,7 @@ export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatc
   }
 
   function close() {
-    const isSafe = unsaved.current.size === 0;
-    if (!isSafe && !window.confirm('Close this match? What you entered is not saved yet.')) return;
+    if (!mayDiscard('Close this match? What you entered is not saved yet.')) return;
     unsaved.current.clear();
     onClose();
   }
