@@ -7,7 +7,8 @@ import { isTeamSwiss } from '../../../engine/team/teamGroups';
 
 export type SoloTab = 'players' | 'swiss' | 'knockout' | 'judge' | 'standings' | 'settings';
 
-export type TeamTab = 'teams' | 'groups' | 'tko' | 'judge' | 'pstats';
+const TEAM_TABS = ['teams', 'groups', 'tko', 'judge', 'pstats'] as const;
+export type TeamTab = (typeof TEAM_TABS)[number];
 /** The chosen tab is kept from event to event, whatever their kind. */
 export type WorkspaceTab = SoloTab | TeamTab;
 
@@ -50,8 +51,7 @@ export function shownSoloTab(event: EventState, chosen: WorkspaceTab, hasJudges 
   return startsWithBracket(event) && (chosen === 'swiss' || chosen === 'standings') ? 'players' : chosen;
 }
 
-const isTeamTab = (tab: WorkspaceTab): tab is Exclude<TeamTab, 'judge'> =>
-  ['teams', 'groups', 'tko', 'pstats'].includes(tab);
+const isTeamTab = (tab: WorkspaceTab): tab is TeamTab => TEAM_TABS.includes(tab as TeamTab);
 
 export function teamTabs(event: EventState, hasJudges = false): TabLabel<TeamTab>[] {
   const { format, phases } = event;

@@ -13,7 +13,7 @@ import { CurrentRoundCard, focusPairSearch } from './CurrentRoundCard';
 import { LeaderStandings } from './LeaderStandings';
 import type { RowContext } from './MatchRow';
 import { PairAgainDialog } from './PairAgainDialog';
-import { PAIRING_QUESTIONS, PAIRING_REFUSALS } from './pairingTexts';
+import { PAIRING_TEXTS } from './pairingTexts';
 import { ResultsColumn } from './ResultsColumn';
 import { RoundOneAlert } from './RoundOneAlert';
 import { RoundsHeader } from './RoundsHeader';
@@ -93,10 +93,9 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   async function pairRound(force = false): Promise<void> {
     const result = await callPairRound(force);
     if (!result) return setOpenId(null);
-    const refusal = PAIRING_REFUSALS[result];
-    if (refusal) window.alert(refusal);
-    const question = PAIRING_QUESTIONS[result];
-    if (question && window.confirm(question)) await pairRound(true);
+    const { tell, ask } = PAIRING_TEXTS[result];
+    if (tell) window.alert(tell);
+    if (ask && window.confirm(ask)) await pairRound(true);
   }
 
   function pressPair() {

@@ -12,9 +12,7 @@ import type { SoloPad } from './soloPad';
 export function useShadeScoring({ code, judge }: Judging, { list }: JudgingState, match: JudgeMatch, pad: SoloPad) {
   const [isRunning, setRunning] = useState(false);
   const [note, setNote] = useState<string | null>(null);
-  useEffect(() => {
-    if (isRunning) return stopShadeScoring;
-  }, [isRunning]);
+  useEffect(() => (isRunning ? stopShadeScoring : undefined), [isRunning]);
 
   async function start() {
     setNote(null);
