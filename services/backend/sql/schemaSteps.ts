@@ -13,16 +13,23 @@ const HERE = fileURLToPath(new URL('.', import.meta.url));
  */
 export function schemaSteps(): SchemaStep[] {
   const migrations = list('migrations');
+  const functions = list('functions');
   return [
     { name: 'schema_files', sql: REMEMBER },
+    // Before the files, so that a procedure that moved into another one comes back with it.
+    { name: 'deleted files', sql: dropDeletedProcedures(functions) },
     ...migrations.map((file) => step(file, read(file), 'for good')),
     // A new table is closed until rights.sql has seen it, so a new migration counts as a change of that file.
     step('rights.sql', read('rights.sql'), 'until changed', migrations.join()),
-    step('teams.sql', read('teams.sql'), 'until changed'),
-    step('official_teams.sql', read('official_teams.sql'), 'until changed'),
-    step('results.sql', read('results.sql'), 'until changed'),
-    ...list('functions').map((file) => step(file, read(file), 'until changed')),
-    step('parts_catalog.sql', read('parts_catalog.sql'), 'until changed'),
+    ...[
+      'shared.sql',
+      'guards.sql',
+      'teams.sql',
+      'official_teams.sql',
+      'results.sql',
+      ...functions,
+      'parts_catalog.sql',
+    ].map((file) => step(file, read(file), 'until changed')),
   ];
 }
 
@@ -64,12 +71,22 @@ function dropOldForms(text: string): string {
     ([, schema = 'public', name]) => `${schema}.${name}`,
   );
   if (names.length === 0) return '';
+  return dropFunctions(`pronamespace::regnamespace || '.' || proname in ('${names.join("', '")}')`);
+}
+
+/** A procedure whose file is gone could still be called, as it was. The file's name is the procedure's. */
+function dropDeletedProcedures(functions: string[]): string {
+  const deleted = `name like 'functions/%' and name not in ('${functions.join("', '")}')`;
+  const fileOf = `case pronamespace::regnamespace::text when 'public' then '' when 'app' then 'app.' end || proname`;
+  return `${dropFunctions(`'functions/' || ${fileOf} || '.sql' in (select name from app.schema_files where ${deleted})`)}
+delete from app.schema_files where ${deleted};`;
+}
+
+function dropFunctions(which: string): string {
   return `do $drop$
 declare v_old regprocedure;
 begin
-  for v_old in
-    select oid from pg_proc where pronamespace::regnamespace || '.' || proname in ('${names.join("', '")}')
-  loop
+  for v_old in select oid from pg_proc where ${which} loop
     execute 'drop function ' || v_old || ' cascade';
   end loop;
 end $drop$;
