@@ -5,6 +5,7 @@ import { Card } from '../../kit/layout/Card';
 import { hintTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import { isInApp } from '../../platform/isInApp';
 import { setCurrentLanCandidates } from '../channel/lanMemory';
+import { ownCameraHint } from '../channel/ownCameraHint';
 import { resolveJudgeLink } from '../channel/resolveJudgeLink';
 import { JudgeFrame } from './frame/JudgeFrame';
 
@@ -18,6 +19,7 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
   const [typed, setTyped] = useState('');
   const [error, setError] = useState<string | null>(null);
   const isBusy = useRef(false);
+  const cameraHint = ownCameraHint();
   // The laptop of the event before is not this one's.
   useEffect(() => setCurrentLanCandidates('', []), []);
 
@@ -46,7 +48,7 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
     <JudgeFrame>
       <Card title="Judge a match">
         <div className="bx-stack">
-          <p>Scan the organizer's judge QR to score. No account needed.</p>
+          <p>{cameraHint ?? "Scan the organizer's judge QR to score."} No account needed.</p>
           {isProbing && <output>Connecting to the laptop’s Wi-Fi…</output>}
           {isScanning ? (
             <Suspense fallback={<output>Opening the camera…</output>}>
@@ -54,17 +56,19 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
             </Suspense>
           ) : (
             <>
-              <Button
-                type="button"
-                size="lg"
-                block
-                onClick={() => {
-                  setError(null);
-                  setScanning(true);
-                }}
-              >
-                📷 Scan QR
-              </Button>
+              {!cameraHint && (
+                <Button
+                  type="button"
+                  size="lg"
+                  block
+                  onClick={() => {
+                    setError(null);
+                    setScanning(true);
+                  }}
+                >
+                  📷 Scan QR
+                </Button>
+              )}
               <div className="kvt-judge__or">OR</div>
               <p style={hintTextStyle}>
                 Typing the code below works too, but only for <b>watching</b> — scoring needs the key inside the QR.

@@ -34,6 +34,8 @@ type QrScannerProps = {
   onClose: () => void;
   caption?: string;
   closeLabel?: string;
+  /** What to do on a page that gets no camera. */
+  noCamera?: string | null;
 };
 
 export function QrScanner({
@@ -41,6 +43,7 @@ export function QrScanner({
   onClose,
   caption = "Point at the organizer's judge QR.",
   closeLabel = 'Enter code instead',
+  noCamera,
 }: QrScannerProps) {
   const video = useRef<HTMLVideoElement>(null);
   const [error, setError] = useState<string | null>(null);
@@ -65,7 +68,7 @@ export function QrScanner({
               textAlign: 'center',
             }}
           >
-            {error}
+            {error === NO_CAMERA ? (noCamera ?? error) : error}
           </p>
         ) : (
           <>
@@ -79,7 +82,7 @@ export function QrScanner({
           </>
         )}
       </div>
-      <p style={{ ...mutedTextStyle, textAlign: 'center' }}>{caption}</p>
+      <p style={{ ...mutedTextStyle, textAlign: 'center', visibility: error ? 'hidden' : undefined }}>{caption}</p>
       <Button type="button" variant="ghost" block onClick={onClose}>
         {closeLabel}
       </Button>

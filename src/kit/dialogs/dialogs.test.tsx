@@ -103,8 +103,10 @@ test('the camera goes off when the scanner was closed before it was allowed', as
   await waitFor(() => expect(stop).toHaveBeenCalled());
 
   vi.stubGlobal('navigator', {});
-  render(<QrScanner onResult={vi.fn()} onClose={vi.fn()} />);
+  const { rerender } = render(<QrScanner onResult={vi.fn()} onClose={vi.fn()} />);
   expect(screen.getByRole('alert').textContent).toMatch(/no camera access/);
+  rerender(<QrScanner onResult={vi.fn()} onClose={vi.fn()} noCamera="Use the phone's own." />);
+  expect(screen.getByRole('alert').textContent).toBe("Use the phone's own.");
   vi.unstubAllGlobals();
 });
 
