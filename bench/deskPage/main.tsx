@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { RoundsTab } from '../../src/desk/solo/rounds/RoundsTab';
+import type { TournamentSession } from '../../src/desk/store/deskStore';
 import { deskOfPage, useTournament } from '../../src/desk/store/useTournament';
 import { SwissTab } from '../../src/desk/teams/phases/SwissTab';
 import { TeamsTab } from '../../src/desk/teams/roster/TeamsTab';
@@ -76,8 +77,9 @@ async function measureFoldAndWrite() {
 
 /** The event's panel, and what a phone needs to write to it. */
 function serveJudges() {
-  const { id, rounds } = deskOfPage().store.getState().tournament!;
-  const { judgeKey } = openJudgesPanel(id);
+  const session = deskOfPage().store.getState() as TournamentSession;
+  const { id, rounds } = session.tournament;
+  const { judgeKey } = openJudgesPanel(session);
   const matches = rounds.at(-1)!.matches.filter((match) => !match.isBye);
   return { code: judgeCodeForEvent(id), key: judgeKey, matchIds: matches.map((match) => match.id) };
 }

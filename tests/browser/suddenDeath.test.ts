@@ -4,11 +4,11 @@ import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { createServer, type ViteDevServer } from 'vite';
-import type { DeskStore } from '../../src/desk/store/deskStore';
+import type { TournamentSession } from '../../src/desk/store/deskStore';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { killBrowser, openBrowserProfile, storedOps } from './kit';
 
-declare const desk: DeskStore;
+declare const desk: { getState: () => TournamentSession };
 
 let server: ViteDevServer;
 const profile = mkdtempSync(join(tmpdir(), 'korvanta-profile-'));

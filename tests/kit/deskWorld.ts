@@ -1,7 +1,7 @@
 import { createDeskAccount } from '../../src/desk/store/context/deskAccount';
 import { deskCloud, type DeskCloud } from '../../src/desk/store/context/deskCloud';
 import type { DeskPage } from '../../src/desk/store/context/deskPage';
-import { createDeskStore } from '../../src/desk/store/deskStore';
+import { createDeskStore, type TournamentSession } from '../../src/desk/store/deskStore';
 import { createDeviceStore } from '../../src/desk/store/device/deviceStore';
 import { seededRandom } from '../../src/engine/model/seededRandom';
 import { memoryStorage, type DeviceStorage } from '../../src/platform/deviceStorage';
@@ -150,8 +150,9 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
       account,
       device,
       faults,
+      /** Typed for a desk with an open event, as nearly every test has it. */
       get session() {
-        return store.getState();
+        return store.getState() as TournamentSession;
       },
       async start() {
         account.setUser(userId);

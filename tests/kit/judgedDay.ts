@@ -64,7 +64,7 @@ export async function openJudgedDay(seed: string, start: (desk: Desk) => Promise
       },
       serve() {
         page = ways.openPage(wrong);
-        laptop.panel = startJudgesPanel(laptop.desk.session.tournament!.id, {
+        laptop.panel = startJudgesPanel(laptop.desk.session, {
           ...page.time,
           store: laptop.desk.store,
           transport: page.transport,

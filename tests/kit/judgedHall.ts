@@ -20,7 +20,7 @@ export function createJudgedHall() {
   });
 
   const serve = (desk: Desk) =>
-    startJudgesPanel(desk.session.tournament!.id, {
+    startJudgesPanel(desk.session, {
       ...hall.time,
       store: desk.store,
       transport: room.transport,

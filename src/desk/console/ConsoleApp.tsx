@@ -85,7 +85,8 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
       if ((await isTitleTaken(name)) && !window.confirm(question)) return;
       session.create(name, config, ops);
       // The event's own actions: those of this render belong to the one before it.
-      if (team) deskOfPage().store.getState().team.makeTeamEvent(config, team);
+      const opened = deskOfPage().store.getState();
+      if (team && opened.tournament) opened.team.makeTeamEvent(config, team);
       setTab('players');
     } finally {
       creating.current = false;
@@ -119,16 +120,17 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   function screen() {
     if (!session.loaded) return <CenteredNote>Loading…</CenteredNote>;
     if (isStarting) return <CenteredNote>Opening the event…</CenteredNote>;
-    if (tournament) {
+    if (session.tournament) {
+      const { id, name } = session.tournament;
       return (
         <EventWorkspace
-          key={tournament.id}
+          key={id}
           session={session}
           auth={auth}
           tab={tab}
           onTab={setTab}
           onSignIn={onSignIn}
-          onCopyRoster={() => setCopySource({ id: tournament.id, name: tournament.name })}
+          onCopyRoster={() => setCopySource({ id, name })}
           onLeave={leaveEvent}
         />
       );

@@ -40,7 +40,7 @@ type EventWorkspaceProps = {
 /** Everything around the open event. Needs a key: what it remembers belongs to one event. */
 export default function EventWorkspace(props: EventWorkspaceProps) {
   const { session, auth, tab, onTab, onSignIn, onCopyRoster, onLeave } = props;
-  const event = session.tournament!;
+  const event = session.tournament;
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
   const hasJudges = auth.session !== null && !session.staleBundle && !session.deletedInCloud;
@@ -86,7 +86,7 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
 /** For administrators, once the event is decided. */
 function SeasonPoints({ session }: { session: TournamentSession }) {
   const { isAdmin, cloudEnabled, orgId, staleBundle, deletedInCloud, completed, knockoutChampion } = session;
-  const event = session.tournament!;
+  const event = session.tournament;
   if (!isAdmin || !cloudEnabled || !orgId || staleBundle || deletedInCloud) return null;
   if (!completed && !knockoutChampion && !isDecidedWithoutKnockout(event)) return null;
   return (
@@ -100,7 +100,7 @@ type SoloTabsProps = Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'> & { 
 
 function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);
-  const event = session.tournament!;
+  const event = session.tournament;
   const shown = shownSoloTab(event, tab, hasJudges);
   const { onUnsaved, mayDiscard } = useUnsavedParts();
   const { completed, deletedInCloud, cloudEnabled } = session;

@@ -3,7 +3,7 @@ import { fetchOrgDashboard } from '../../backend/communities/orgDashboard';
 import { errorMessage } from '../../shared/errorMessage';
 import { eventOpenFailureText } from '../../shared/texts';
 import { isUuid } from '../../shared/uuidOfBytes';
-import type { TournamentSession } from '../store/deskStore';
+import type { DeskSession } from '../store/deskStore';
 
 type PostRequest = { id: string; mode: 'run' | 'prepare' };
 
@@ -21,7 +21,7 @@ function forgetInAddress(...names: string[]) {
   history.replaceState(history.state, '', address);
 }
 
-export async function openCloudEvent(session: TournamentSession, id: string) {
+export async function openCloudEvent(session: DeskSession, id: string) {
   if (!isUuid(id)) return window.alert('That event link is wrong — copy it again, or open the event from the list.');
   try {
     const outcome = await session.openCloud(id);
@@ -36,7 +36,7 @@ export async function openCloudEvent(session: TournamentSession, id: string) {
  * post on the events board start the event that the post announces. They wait until the session may do it. True while
  * one is being carried out.
  */
-export function useAddressRequests(session: TournamentSession): boolean {
+export function useAddressRequests(session: DeskSession): boolean {
   const [eventId] = useState(() => new URLSearchParams(location.search).get('open'));
   const [post] = useState(readPostRequest);
   const [working, setWorking] = useState(false);
@@ -63,7 +63,7 @@ export function useAddressRequests(session: TournamentSession): boolean {
   return working;
 }
 
-async function startPost(session: TournamentSession, orgId: string, { id, mode }: PostRequest) {
+async function startPost(session: DeskSession, orgId: string, { id, mode }: PostRequest) {
   session.newEvent();
   const dashboard = await fetchOrgDashboard(orgId).catch(() => null);
   if (!dashboard) throw new Error('Could not read the events board — check the connection and reload this page.');

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { isInApp } from '../../platform/isInApp';
 import { deviceTexts } from '../../platform/pageStorage';
-import type { TournamentSession } from '../store/deskStore';
+import type { DeskSession } from '../store/deskStore';
 
 /** The address `/?shell=1`, and the phone's app, open the players' app in place of the console. */
-export function usePlayerAppGate({ loaded, tournament, playerMode }: TournamentSession, isAdminOpen: boolean) {
+export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession, isAdminOpen: boolean) {
   const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host'));
 
   useEffect(() => {

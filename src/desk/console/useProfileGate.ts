@@ -4,7 +4,7 @@ import { deviceTexts } from '../../platform/pageStorage';
 import { resolveTimers } from '../../shared/timers';
 import { writeOrgCache } from '../store/context/orgCache';
 import { onboardingGate, watchProfileExists, type ProfileState } from '../store/context/profileWatch';
-import type { TournamentSession } from '../store/deskStore';
+import type { DeskSession } from '../store/deskStore';
 
 const PROFILE_LOAD_TIMEOUT_MS = 12_000;
 
@@ -14,7 +14,7 @@ function subscribeOnline(listener: () => void) {
 }
 
 /** A player without a profile makes one before anything else. */
-export function useProfileGate(userId: string | null, { playerMode, tournament }: TournamentSession) {
+export function useProfileGate(userId: string | null, { playerMode, tournament }: DeskSession) {
   const [state, setState] = useState<ProfileState>('loading');
   const watch = useRef<ReturnType<typeof watchProfileExists> | null>(null);
 

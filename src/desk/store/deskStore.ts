@@ -1,5 +1,5 @@
 import { ORG_LABELS, type Organization, type OrgPatch } from '../../backend/communities/organizations';
-import type { EventConfig } from '../../engine/model/event';
+import type { EventConfig, EventState } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
 import { checkNotChanged } from '../../shared/checkNotChanged';
@@ -22,7 +22,7 @@ export function createDeskStore(world: DeskWorld) {
   let loaded = false;
   /** The events of this device did not come in time, or not at all. */
   let isUnread = false;
-  let session: TournamentSession | null = null;
+  let session: DeskSession | null = null;
 
   function notify() {
     session = null;
@@ -109,15 +109,46 @@ export function createDeskStore(world: DeskWorld) {
     adminSetRole: cloud.adminSetRole,
   };
 
-  const readSession = () =>
-    Object.assign(eventSession(context, getCurrent()), {
+  /** What the console needs with and without an open event. */
+  function readDesk() {
+    const {
+      cloudActive,
+      orgId,
+      orgChecked,
+      isKnown,
+      isAdmin,
+      orgVerified,
+      orgName,
+      verificationRequested,
+      accentColor,
+    } = account.getState();
+    return {
       ...operations,
       loaded,
       isUnread,
       localEvents: events.getLocalEvents(),
       copiedFrom: getCopiedFrom(),
-    });
-  type TournamentSession = ReturnType<typeof readSession>;
+      syncEnabled: cloudActive && orgId !== null,
+      cloudEnabled: cloudActive && orgId !== null,
+      /** Whose console this is shows in a moment. */
+      isAccountUnread: cloudActive && !orgChecked,
+      playerMode: cloudActive && orgChecked && isKnown && !isAdmin && !orgVerified,
+      orgVerified,
+      orgId,
+      orgName,
+      accentColor,
+      verificationRequested,
+      isAdmin,
+    };
+  }
+
+  type DeskPart = ReturnType<typeof readDesk>;
+  type DeskSession = (DeskPart & ReturnType<typeof eventSession>) | (DeskPart & { tournament: null });
+
+  function readSession(): DeskSession {
+    const event = getCurrent();
+    return event ? Object.assign(eventSession(context, event), readDesk()) : { ...readDesk(), tournament: null };
+  }
 
   async function start() {
     function goOn(unread: boolean) {
@@ -145,7 +176,7 @@ export function createDeskStore(world: DeskWorld) {
 
   return {
     start,
-    getState: (): TournamentSession => (session ??= readSession()),
+    getState: (): DeskSession => (session ??= readSession()),
     subscribe(listener: () => void) {
       listeners.add(listener);
       return () => void listeners.delete(listener);
@@ -162,4 +193,6 @@ export function createDeskStore(world: DeskWorld) {
 }
 
 export type DeskStore = ReturnType<typeof createDeskStore>;
-export type TournamentSession = ReturnType<DeskStore['getState']>;
+/** `tournament` is null while no event is open: then there is nothing of an event to ask or to change. */
+export type DeskSession = ReturnType<DeskStore['getState']>;
+export type TournamentSession = Extract<DeskSession, { tournament: EventState }>;

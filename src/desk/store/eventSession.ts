@@ -11,11 +11,7 @@ import {
   wasEverPaired,
 } from './log/eventFacts';
 import type { OpenEvent } from './openEvent';
-import { NO_TOP_TEAMS } from './publish/topTeamsStore';
 import { isKnockoutAdvanceable, knockoutChampionOf } from '../../engine/bracket/nextKnockoutRounds';
-
-/** Without an open event every action does nothing. */
-const idle: unknown = new Proxy(() => undefined, { get: () => idle });
 
 /** Computed when first asked for: a screen that shows no standings does not pay for them. */
 function lazily<T>(compute: () => T): () => T {
@@ -24,23 +20,20 @@ function lazily<T>(compute: () => T): () => T {
 }
 
 /** The open event as the screens see it: its folded state, where it stands with the cloud, and its actions. */
-export function eventSession(context: DeskContext, event: OpenEvent | null) {
-  const { cloudActive, orgId, orgChecked, isKnown, isAdmin, orgVerified, orgName, verificationRequested, accentColor } =
-    context.account.getState();
-  const fold = event?.log.getFold() ?? null;
-  const tournament = fold?.tournament ?? null;
-  const ops = event?.log.getRecord().ops ?? [];
+export function eventSession(context: DeskContext, event: OpenEvent) {
+  const fold = event.log.getFold();
+  const { tournament } = fold;
+  const { ops, deletedAt = null } = event.log.getRecord();
   const { deviceId } = context;
-  const ranked = lazily(() => (tournament ? rankedOf(tournament) : []));
-  const notCounted = lazily(() => (fold ? notCountedOf(fold, ops) : []));
-  const conflicts = lazily(() => (fold ? openConflictsOf(fold, ops) : []));
-  const stepBackFixes = lazily(() => (fold ? stepBackFixesOf(fold, ops, deviceId) : []));
+  const { actions, post } = event;
+  const ranked = lazily(() => rankedOf(tournament));
+  const notCounted = lazily(() => notCountedOf(fold, ops));
+  const conflicts = lazily(() => openConflictsOf(fold, ops));
+  const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));
   const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
   const soloRegistrar = lazily(() => isSoloRegistrar(ops, deviceId));
-  const knockoutChampion = lazily(() => tournament && knockoutChampionOf(tournament));
-  const knockoutAdvanceable = lazily(() => tournament !== null && isKnockoutAdvanceable(tournament));
-  const actions = event?.actions ?? (idle as OpenEvent['actions']);
-  const post = event?.post ?? (idle as OpenEvent['post']);
+  const knockoutChampion = lazily(() => knockoutChampionOf(tournament));
+  const knockoutAdvanceable = lazily(() => isKnockoutAdvanceable(tournament));
 
   return {
     // The folded event
@@ -48,14 +41,14 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     get ranked() {
       return ranked();
     },
-    audit: fold?.audit ?? [],
-    championId: fold?.championId ?? null,
-    completed: Boolean(fold?.championId),
-    ledger: fold?.ledger ?? [],
-    broadcast: fold?.broadcast ?? null,
-    steppedBack: fold?.steppedBack ?? null,
-    lastStepBack: fold?.stepBacks?.at(-1) ?? null,
-    pendingStepBack: fold && pendingStepBackOf(fold, deviceId),
+    audit: fold.audit,
+    championId: fold.championId ?? null,
+    completed: Boolean(fold.championId),
+    ledger: fold.ledger,
+    broadcast: fold.broadcast ?? null,
+    steppedBack: fold.steppedBack ?? null,
+    lastStepBack: fold.stepBacks?.at(-1) ?? null,
+    pendingStepBack: pendingStepBackOf(fold, deviceId),
     get stepBackFixes() {
       return stepBackFixes();
     },
@@ -66,22 +59,21 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
       return conflicts();
     },
     /** This build cannot read every op of the event. */
-    staleBundle: (fold?.unknownOps ?? 0) > 0,
+    staleBundle: (fold.unknownOps ?? 0) > 0,
     get soloDesk() {
       return soloDesk();
     },
     get soloRegistrar() {
       return soloRegistrar();
     },
-    tip: event?.log.getTip() ?? 0,
-    whenStored: async () => (await event?.whenStored()) ?? false,
-    matchEverPaired: (matchId: string) => event !== null && wasEverPaired(event.log.getRecord().ops, matchId),
-    matchGoneKind: (matchId: string) =>
-      event && matchGoneKindOf(event.log.getFold(), event.log.getRecord().ops, matchId),
+    tip: event.log.getTip(),
+    whenStored: event.whenStored,
+    matchEverPaired: (matchId: string) => wasEverPaired(event.log.getRecord().ops, matchId),
+    matchGoneKind: (matchId: string) => matchGoneKindOf(event.log.getFold(), event.log.getRecord().ops, matchId),
     boardWriter: (matchId: string, board: number) =>
-      event?.log.getFold().boardWriters?.[matchId]?.[String(board)] ?? null,
-    boardNoteStamps: () => event?.log.getFold().noteStamps ?? {},
-    confirmFinals: (matchId: string) => event?.log.getFold().confirmFinals?.[matchId],
+      event.log.getFold().boardWriters?.[matchId]?.[String(board)] ?? null,
+    boardNoteStamps: () => event.log.getFold().noteStamps ?? {},
+    confirmFinals: (matchId: string) => event.log.getFold().confirmFinals?.[matchId],
     get knockoutChampion() {
       return knockoutChampion();
     },
@@ -90,26 +82,15 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     },
 
     // The cloud
-    statsWriteFailed: event?.banner.getText() ?? null,
-    deletedInCloud: event?.log.getRecord().deletedAt ?? null,
+    statsWriteFailed: event.banner.getText(),
+    deletedInCloud: deletedAt,
     /** Changes of this laptop that the cloud does not take. */
-    refusedOps: event?.sync.getRefusedOps() ?? [],
-    syncTroubleSince: event?.sync.getTroubleSince() ?? null,
-    syncEnabled: cloudActive && orgId !== null,
-    cloudEnabled: cloudActive && orgId !== null,
-    /** Whose console this is shows in a moment. */
-    isAccountUnread: cloudActive && !orgChecked,
-    playerMode: cloudActive && orgChecked && isKnown && !isAdmin && !orgVerified,
-    orgVerified,
-    orgId,
-    orgName,
-    accentColor,
-    verificationRequested,
-    isAdmin,
+    refusedOps: event.sync.getRefusedOps(),
+    syncTroubleSince: event.sync.getTroubleSince(),
 
     // The ranking of teams
-    topTeams: event?.getTopTeams() ?? NO_TOP_TEAMS,
-    officialTeams: event?.officialTeams ?? (idle as OpenEvent['officialTeams']),
+    topTeams: event.getTopTeams(),
+    officialTeams: event.officialTeams,
 
     // What the judges' panel tells the desk
     deviceId,
@@ -118,7 +99,7 @@ export function eventSession(context: DeskContext, event: OpenEvent | null) {
     liveNow: context.liveNow,
 
     // The board post
-    boardPost: event?.post.getPost() ?? null,
+    boardPost: post.getPost(),
     goLive: post.goLive,
     listExpected: post.listExpected,
     checkinExpected: post.checkinExpected,

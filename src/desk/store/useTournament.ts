@@ -9,7 +9,7 @@ import { resolveTimers } from '../../shared/timers';
 import { createDeskAccount } from './context/deskAccount';
 import { deskCloud } from './context/deskCloud';
 import type { DeskPage } from './context/deskPage';
-import { createDeskStore, type DeskStore, type TournamentSession } from './deskStore';
+import { createDeskStore, type DeskStore, type DeskSession } from './deskStore';
 import { createDeviceStore } from './device/deviceStore';
 
 const browserPage: DeskPage = {
@@ -82,7 +82,7 @@ export function deskOfPage() {
 }
 
 /** The open event and everything that can be done with it. */
-export function useTournament(userId: string | null): TournamentSession {
+export function useTournament(userId: string | null): DeskSession {
   const { store, account } = deskOfPage();
   useEffect(() => {
     account.setUser(userId);

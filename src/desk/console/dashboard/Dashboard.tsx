@@ -13,7 +13,7 @@ import { EventHistoryCard } from '../../../organizer/EventHistory';
 import { OrgDashboardScreen } from '../../../organizer/OrgDashboardScreen';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import { errorMessage } from '../../../shared/errorMessage';
-import type { TournamentSession } from '../../store/deskStore';
+import type { DeskSession } from '../../store/deskStore';
 import { BrandLine } from '../frame/BrandLine';
 import { SessionButton } from '../frame/SessionButton';
 import { Notice } from '../notices/Notice';
@@ -27,7 +27,7 @@ const AdminTab = lazy(() => import('../../../organizer/admin/AdminTab'));
 const MyProfilePage = lazy(() => import('../../../player/profile/MyProfilePage'));
 
 type DashboardProps = {
-  session: TournamentSession;
+  session: DeskSession;
   auth: AuthApi;
   onSignIn: () => void;
   /** The platform's administration stands in place of the dashboard. */

@@ -27,7 +27,7 @@ type EventHeaderProps = {
 
 /** Which event this is, how far it is, and what can be done with it as a whole. */
 export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, onLeave }: EventHeaderProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const { completed, deletedInCloud, orgVerified, orgName, cloudEnabled, syncTroubleSince } = session;
   const isOnline = cloudEnabled && !deletedInCloud;
   return (

@@ -9,7 +9,7 @@ type DeletedInCloudNoticeProps = { session: TournamentSession; isSignedIn: boole
 
 /** Somebody deleted the event while this laptop still had a copy. */
 export function DeletedInCloudNotice({ session, isSignedIn, onLeave }: DeletedInCloudNoticeProps) {
-  const { id, name, players, rounds } = session.tournament!;
+  const { id, name, players, rounds } = session.tournament;
 
   async function restore() {
     const question = `Restore “${name}” ${shortId(id)}?\n\nThis laptop's copy (${players.length} players, ${rounds.length} round${rounds.length === 1 ? '' : 's'}) is uploaded again and the event comes back online with its live feed. Points and career results are recorded again. The community-board post and its RSVPs were deleted for good and do not come back.`;

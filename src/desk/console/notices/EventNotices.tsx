@@ -25,7 +25,7 @@ type EventNoticesProps = {
 
 /** Everything that the desk should know before it goes on, the gravest first. */
 export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventNoticesProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const { completed, deletedInCloud, copiedFrom, notCounted, statsWriteFailed } = session;
   const { shared } = share;
   return (

@@ -15,7 +15,7 @@ export type NextStepProps = {
 };
 
 export function CrownCard({ session, championId, buttonRef }: NextStepProps & { championId: string }) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const points = event.config.championshipPoints ?? 4;
   const { isBusy, refusal, run } = useSyncedAction();
   const champion = findEntry(event, championId)?.displayName ?? '—';

@@ -31,7 +31,7 @@ export function StraightBracketNotStarted({ event, onGoStart }: { event: EventSt
 
 /** The top cut before its first round: what it waits for, its format, and its start. */
 export function TopCutNotStarted({ session }: { session: TournamentSession }) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const { topCut } = event.config;
   const mode = eliminationMode(event.config);
   const isReady = isSwissDone(event);

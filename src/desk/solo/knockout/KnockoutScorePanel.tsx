@@ -14,7 +14,7 @@ type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClo
 
 /** Scores a knockout match at the desk; it stays open until its result is saved. */
 export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const lock = session.deletedInCloud ? 'deleted' : resultLockOf(event, match, session.completed);
   return (
     <DeskScorePanel

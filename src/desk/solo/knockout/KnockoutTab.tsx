@@ -12,7 +12,7 @@ type KnockoutTabProps = {
 };
 
 export function KnockoutTab({ session, onGoStart }: KnockoutTabProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const isStarted = hasKnockout(event);
   const { first, ko } = eventShape(event);
   const isStraight = first === 'bracket';

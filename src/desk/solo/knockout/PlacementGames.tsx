@@ -89,7 +89,7 @@ function PlacementGame({ session, match, isOpen, setOpen, onSaved }: PlacementGa
 type MatchRowProps = { session: TournamentSession; match: Match; isOpen: boolean; onPress: () => void };
 
 function MatchRow({ session, match, isOpen, onPress }: MatchRowProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const winnerId = matchWinner(event, match);
   const isWaiting = !match.playerAId || !match.playerBId;
   const name = (id: string | null) => (
@@ -115,7 +115,7 @@ function MatchRow({ session, match, isOpen, onPress }: MatchRowProps) {
 
 function ScoreMark({ session, match }: { session: TournamentSession; match: Match }) {
   if (match.status === 'upcoming') return <Badge tone="accent">Score</Badge>;
-  const { aGamePoints, bGamePoints } = matchResult(match, session.tournament!.config.scoring);
+  const { aGamePoints, bGamePoints } = matchResult(match, session.tournament.config.scoring);
   const score = `${aGamePoints}–${bGamePoints}`;
   if (match.status === 'final') return <span style={monoDigitsStyle}>{score}</span>;
   return (

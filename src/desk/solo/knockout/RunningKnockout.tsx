@@ -37,7 +37,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const undoing = useSyncedAction();
 
   const { completed, knockoutChampion, broadcast } = session;
-  const event = session.tournament!;
+  const event = session.tournament;
   const topCut = topCutSize(event);
   const selected = selectedId === null ? undefined : findMatch(event, selectedId);
   const { panel, bracket, nextStep, keepPlace, leadOn, showNextStep } = useScorePanelPlace(selected?.id ?? null);
@@ -174,7 +174,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
 }
 
 function PlacementSection({ session, onSaved }: { session: TournamentSession; onSaved: () => void }) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const rounds = [...knockoutRounds(event, 'bronze'), ...knockoutRounds(event, 'placement')];
   if (rounds.length === 0) return null;
   const lowest = Math.min(event.config.placements ?? DEFAULT_PLACEMENTS, topCutSize(event));

@@ -72,7 +72,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
     // oxlint-disable-next-line react/exhaustive-deps
   }, [name, cloudEnabled]);
 
-  const known = new Set(tournament!.players.map(({ id }) => id));
+  const known = new Set(tournament.players.map(({ id }) => id));
   const org = name ? matches.org.filter(({ id }) => !known.has(id)) : [];
   const mayJoin = ({ handle }: AccountSummary) => entryCountOf(handle) < 2;
   const accounts = name ? matches.accounts.filter(mayJoin) : [];
@@ -81,7 +81,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
 
   const lowerName = name.toLowerCase();
   const onRoster = name
-    ? readRoster(tournament!).entries.filter(({ displayName }) => displayName.toLowerCase().includes(lowerName))
+    ? readRoster(tournament).entries.filter(({ displayName }) => displayName.toLowerCase().includes(lowerName))
     : [];
   const isTaken = onRoster.some(({ displayName }) => displayName.toLowerCase() === lowerName);
 

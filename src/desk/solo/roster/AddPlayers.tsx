@@ -30,7 +30,7 @@ type AddPlayersProps = {
 /** Every way onto the roster before the first round. */
 export function AddPlayers({ session, catalog, index, children }: AddPlayersProps) {
   const { cloudEnabled, isAdmin } = session;
-  const event = session.tournament!;
+  const event = session.tournament;
   const roster = readRoster(event);
 
   const [aliases] = useState(() => createAccountAliases(resolveHandles));

@@ -29,7 +29,7 @@ type RosterListProps = { session: TournamentSession; catalog: readonly CatalogPa
 
 /** Everybody on the roster, with what can still be changed about them. */
 export function RosterList({ session, catalog, index }: RosterListProps) {
-  const roster = readRoster(session.tournament!);
+  const roster = readRoster(session.tournament);
   const pending = usePendingNumbers(session);
   const [openId, setOpenId] = useState<string | null>(null);
   if (roster.entries.length === 0) {
@@ -96,7 +96,7 @@ function RosterRow(props: RosterRowProps) {
   }
 
   function drop() {
-    const open = locked ? openRoundRobinMatches(session.tournament!, id) : 0;
+    const open = locked ? openRoundRobinMatches(session.tournament, id) : 0;
     if (window.confirm(dropQuestion(displayName, { locked, open, isOneDeckOfTwo }))) session.dropPlayer(id);
   }
 

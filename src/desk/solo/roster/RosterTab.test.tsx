@@ -41,7 +41,7 @@ let laptop: Desk;
 let isLinked: boolean;
 
 function Screen() {
-  const session = useSyncExternalStore(laptop.store.subscribe, laptop.store.getState);
+  const session = useSyncExternalStore(laptop.store.subscribe, () => laptop.session);
   return (
     <RosterTab key={session.tournament!.id} session={session} onPrepareRounds={() => {}} onBracketStarted={() => {}} />
   );

@@ -24,11 +24,11 @@ type RosterTabProps = {
 export function RosterTab(props: RosterTabProps) {
   injectStyleOnce('bx-roster-style', ROSTER_SHEET);
   // What was typed for one event means nothing in the next.
-  return <RosterDesk key={props.session.tournament!.id} {...props} />;
+  return <RosterDesk key={props.session.tournament.id} {...props} />;
 }
 
 function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const roster = readRoster(event);
   const { locked, count } = roster;
   const catalog = usePartCatalog();

@@ -42,8 +42,8 @@ function readFinal(eventId: string): ReadonlySet<string> {
 /** The entries whose desk number may still change. A final one stays so, through a reload without network too. */
 export function usePendingNumbers(session: TournamentSession): ReadonlySet<string> {
   const { tournament, cloudEnabled, lastSyncOkAt, soloRegistrar } = session;
-  const { id: eventId } = tournament!;
-  const { entries, locked } = readRoster(tournament!);
+  const { id: eventId } = tournament;
+  const { entries, locked } = readRoster(tournament);
   const [now, setNow] = useState(steadyNow);
   const [storedFinal] = useState(() => readFinal(eventId));
   const waits = cloudEnabled && !locked;

@@ -37,7 +37,7 @@ export function createPlayerFinder(
   markCheckedIn: (isPlayer: (row: EventRegistration) => boolean) => void,
 ) {
   const listeners = new Set<() => void>();
-  const openCardKey = `kvt_open_card:${session.tournament!.id}`;
+  const openCardKey = `kvt_open_card:${session.tournament.id}`;
   let state: FinderState = { found: null, status: '' };
   /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
   let request = 0;
@@ -59,7 +59,7 @@ export function createPlayerFinder(
     return name && !isDealtWith ? `${name} wasn't added: their card was still open.` : '';
   }
 
-  const roster = () => session.tournament!.players;
+  const roster = () => session.tournament.players;
   const activeEntries = (handle: string) => entriesOfAccount(roster(), handle, aliases).active;
   const isSameAccount = (handle: string) => (row: EventRegistration) =>
     Boolean(handle) && aliases.accountKey(row.handle) === aliases.accountKey(handle);
@@ -144,7 +144,7 @@ export function createPlayerFinder(
       }
       const isNewest = begin(`Looking up ${code}…`);
       const resolved = inTime(aliases.resolveRoster(roster()), undefined);
-      const found = await checkinPlayerByCode(session.tournament!.id, code).catch(async () => {
+      const found = await checkinPlayerByCode(session.tournament.id, code).catch(async () => {
         const [account] = await session.searchAccounts(code).catch(() => []);
         return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
       });

@@ -26,8 +26,8 @@ type NewEntries = {
 /** Puts one person on the roster, with one or two entries. False when the organizer thought better of it. */
 export function addRosterEntries({ session, aliases }: Desk, entries: NewEntries): boolean {
   const { name, count, orgPlayerId, account, decks } = entries;
-  const { players } = session.tournament!;
-  const { active, locked } = readRoster(session.tournament!);
+  const { players } = session.tournament;
+  const { active, locked } = readRoster(session.tournament);
   const base = baseName(name);
   const total = count + active.filter(({ displayName }) => baseName(displayName) === base).length;
   const question = `${base} would have ${total} decks — the cap is ${MAX_ENTRIES_PER_PERSON} (main + second). Add anyway?`;
@@ -55,7 +55,7 @@ function putBack(session: TournamentSession, entry: PlayerEntry, name: string, d
 
 /** Gives a player who has one entry a second one for another deck; answers with the name both go by. */
 export function addSecondDeck({ session, aliases }: Desk, first: PlayerEntry, account: EntryAccount, deck: EntryDeck) {
-  const { players } = session.tournament!;
+  const { players } = session.tournament;
   const base = baseName(first.displayName);
   const number = nameSuffix(first.displayName);
   if (number === null) session.renamePlayer(first.id, `${base} (1)`);
@@ -69,7 +69,7 @@ export function addSecondDeck({ session, aliases }: Desk, first: PlayerEntry, ac
 
 /** For each new entry of a list why the organizer should look again, or null. */
 export function flagBatch({ session, aliases }: Desk, rows: readonly NewEntry[]): (string | null)[] {
-  const roster = readRoster(session.tournament!);
+  const roster = readRoster(session.tournament);
   const entryCounts = new Map<string, number>();
   const countUp = (handle: string) => {
     const key = aliases.accountKey(handle);
@@ -102,8 +102,8 @@ export async function registerBatch(desk: Desk, rows: readonly NewEntry[], index
     flags.every((flag) => flag === null) || confirmFlagged(flags) ? rows : rows.filter((_, at) => !flags[at]);
   if (chosen.length === 0) return 0;
 
-  const { players } = session.tournament!;
-  const roster = readRoster(session.tournament!);
+  const { players } = session.tournament;
+  const roster = readRoster(session.tournament);
   const reused = new Set<string>();
   const fresh: NewEntry[] = [];
   for (const row of chosen) {

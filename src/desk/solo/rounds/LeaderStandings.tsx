@@ -12,7 +12,7 @@ type LeaderStandingsProps = { session: TournamentSession; isRoundRobin: boolean;
 
 /** Who leads, and the ranking in short. */
 export function LeaderStandings({ session, isRoundRobin, texts }: LeaderStandingsProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const { ranked } = session;
   const [leader] = ranked;
   return (

@@ -87,7 +87,7 @@ export function PairAgainDialog(props: PairAgainDialogProps) {
 }
 
 function FixedResults({ session, roundNumber: n }: { session: TournamentSession; roundNumber: number }) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const fixes = session.stepBackFixes;
   if (fixes.length === 0) {
     return (

@@ -10,7 +10,7 @@ const NAMES = ['Ana', 'Ben', 'Cem', 'Dia'];
 const confirm = vi.fn((_question?: string) => true);
 
 function Tab({ desk }: { desk: Desk }) {
-  const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+  const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
   return <RoundsTab session={session} preStartReviewed onProceedKnockout={() => {}} />;
 }
 

@@ -25,7 +25,7 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
   const [accepted, setAccepted] = useState<readonly string[]>([]);
   const [acceptsOldConsoles, setAcceptsOldConsoles] = useState(false);
 
-  const event = session.tournament!;
+  const event = session.tournament;
   const texts = createPairTexts(event);
   const hub = session.judges.getHubStatus();
   const { id: roundId, number: n } = target;

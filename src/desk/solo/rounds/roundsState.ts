@@ -12,7 +12,7 @@ export type RoundsState = ReturnType<typeof roundsStateOf>;
 
 /** How far the rounds before the knockout are, and what may be done with them now. */
 export function roundsStateOf(session: TournamentSession) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const { deletedInCloud } = session;
   const completed = session.completed || deletedInCloud !== null;
   const isRoundRobin = isRoundRobinGroups(event);

@@ -32,7 +32,7 @@ async function openMatch({ final = false } = {}) {
   const alert = vi.fn();
   vi.stubGlobal('alert', alert);
   function Dialog() {
-    const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     return <TeamMatchDialog t={session.tournament!} store={session} matchId={id} locked={null} onClose={onClose} />;
   }
   render(<Dialog />);

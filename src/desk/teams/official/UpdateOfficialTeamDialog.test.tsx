@@ -10,14 +10,14 @@ import { UpdateOfficialTeamDialog } from './UpdateOfficialTeamDialog';
 test('a refused update says why', async () => {
   const callTopTeamsRpc = async () => ({ kind: 'refused' as const, message: 'That team was disbanded.' });
   const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, callTopTeamsRpc } });
-  const { store, session, start } = hall.createDesk('north');
-  await start();
-  session.create('Team Cup', defaultTournamentConfig());
-  store.getState().team.makeTeamEvent();
-  store.getState().team.addTeams([{ id: 'red', name: 'Red', members: [{ name: 'Ana' }] }]);
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Team Cup', defaultTournamentConfig());
+  desk.session.team.makeTeamEvent();
+  desk.session.team.addTeams([{ id: 'red', name: 'Red', members: [{ name: 'Ana' }] }]);
   const team = { id: 't', name: 'Red', members: [] } as Partial<ServerTeam> as ServerTeam;
   function Dialog() {
-    const now = useSyncExternalStore(store.subscribe, store.getState);
+    const now = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     return <UpdateOfficialTeamDialog t={now.tournament!} store={now} id="red" team={team} onClose={() => {}} />;
   }
   render(<Dialog />);

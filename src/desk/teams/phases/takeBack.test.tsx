@@ -45,7 +45,7 @@ test.each([
   const confirm = vi.fn(() => true);
   vi.stubGlobal('confirm', confirm);
   function Screen() {
-    const session = useSyncExternalStore(north.store.subscribe, north.store.getState);
+    const session = useSyncExternalStore(north.store.subscribe, () => north.session);
     return <Tab t={session.tournament as TeamEvent} store={session} onGoKnockout={() => {}} />;
   }
   render(<Screen />);

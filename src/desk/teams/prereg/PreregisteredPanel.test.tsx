@@ -45,9 +45,9 @@ async function openSignedUp(red: Partial<RegisteredTeam>, cloud: Partial<DeskClo
   return {
     hall,
     desk,
-    async show({ store }: Desk) {
+    async show(laptop: Desk) {
       function Tab() {
-        const session = useSyncExternalStore(store.subscribe, store.getState);
+        const session = useSyncExternalStore(laptop.store.subscribe, () => laptop.session);
         return <TeamsTab t={session.tournament!} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
       }
       render(<Tab />);

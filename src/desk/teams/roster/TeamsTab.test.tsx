@@ -22,7 +22,7 @@ async function showTeams(desk = createHall().createDesk('north', new Map(), null
     })),
   );
   function Tab() {
-    const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     return <TeamsTab t={session.tournament!} store={session} onNext={{ label: 'Groups', go: () => {} }} />;
   }
   render(<Tab />);

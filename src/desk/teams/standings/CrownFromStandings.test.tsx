@@ -40,7 +40,7 @@ async function playCircle() {
   finish();
 
   function Screen() {
-    const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     const t = session.tournament!;
     const shared = { t, fmt: t.format!, regNo: registrationNumbers(t.players), store: session };
     const standings = teamStandings(t, t.format!);

@@ -33,7 +33,7 @@ type PhoneJudgesCardProps = {
 
 /** Who judges, who can't, and the code that lets the next one in. */
 export function PhoneJudgesCard({ panel, view, session, onTakeOver }: PhoneJudgesCardProps) {
-  const event = session.tournament!;
+  const event = session.tournament;
   const link = useJoinLink(event.id, panel.judgeKey);
   const isOnline = useOnline() && session.syncTroubleSince === null;
   const { device } = deskOfPage();

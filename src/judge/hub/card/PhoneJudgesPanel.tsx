@@ -20,17 +20,17 @@ type PhoneJudgesPanelProps = {
 /** Answers judges' phones for as long as the event is open, whatever tab shows. Needs a key: it belongs to one event. */
 export function PhoneJudgesPanel({ session, visible }: PhoneJudgesPanelProps) {
   injectStyleOnce('kvt-judges-panel', JUDGES_SHEET);
-  const eventId = session.tournament!.id;
+  const [first] = useState(session);
   const [panel, setPanel] = useState<JudgesPanel | null>(null);
   useEffect(() => {
-    const opened = openJudgesPanel(eventId);
+    const opened = openJudgesPanel(first);
     let isOver = false;
     queueMicrotask(() => isOver || setPanel(opened));
     return () => {
       isOver = true;
       opened.close();
     };
-  }, [eventId]);
+  }, [first]);
   return panel && <OpenPanel panel={panel} session={session} visible={visible} />;
 }
 

@@ -1,5 +1,6 @@
 import { getBackend, hasBackend, subscribeRealtimeHeartbeat } from '../../../backend/client/backendClient';
 import { IMAGE_BASE_URL } from '../../../config';
+import type { TournamentSession } from '../../../desk/store/deskStore';
 import { deskOfPage } from '../../../desk/store/useTournament';
 import { onWake } from '../../../platform/onWake';
 import { deviceTexts, tabTexts } from '../../../platform/pageStorage';
@@ -11,9 +12,9 @@ import { startJudgesPanel } from './startJudgesPanel';
 const heartbeats = watchHeartbeats(subscribeRealtimeHeartbeat);
 
 /** The judges' panel of this page's open event, with the ways that this page has to the phones. */
-export function openJudgesPanel(eventId: string) {
+export function openJudgesPanel(opened: TournamentSession) {
   const cloud = hasBackend ? cloudChannelFactory(getBackend) : null;
-  const panel = startJudgesPanel(eventId, {
+  const panel = startJudgesPanel(opened, {
     store: deskOfPage().store,
     transport: judgeChannelFactory(cloud),
     heartbeats,

@@ -1,4 +1,4 @@
-import type { DeskStore } from '../../../desk/store/deskStore';
+import type { DeskStore, TournamentSession } from '../../../desk/store/deskStore';
 import { findMatch, isTeamEvent } from '../../../engine/model/findInEvent';
 import type { PageTexts } from '../../../platform/pageStorage';
 import { createCatchUpPuller } from '../../../shared/createCatchUpPuller';
@@ -35,17 +35,25 @@ export type PanelWorld = Partial<Timers> & {
 };
 
 /** The desk's end of phone judging for its open event, for as long as that is open. Screens read it and press in it. */
-export function startJudgesPanel(eventId: string, world: PanelWorld) {
+export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
   const { store, device, tab, imageBase } = world;
+  const eventId = opened.tournament.id;
   const timers = resolveTimers(world);
   const alarms = createAlarms<'round' | 'roundList' | 'longAbsent'>(timers);
   const listeners = new Set<() => void>();
   const code = judgeCodeForEvent(eventId);
   const key = judgeKeyForEvent(eventId, device);
   const ownHash = hubHash(key);
-  const session = () => store.getState();
-  const event = () => session().tournament!;
-  const { judges: registries, races, liveNow, deviceId } = session();
+  /** The last session of this event: what is still under way when the desk goes on to another reads no other. */
+  let own = opened;
+  function session() {
+    const now = store.getState();
+    if (now.tournament && now.tournament.id === eventId) own = now;
+    return own;
+  }
+  const isOpen = () => store.getState().tournament?.id === eventId;
+  const event = () => session().tournament;
+  const { judges: registries, races, liveNow, deviceId } = opened;
 
   let hub: JudgeHub | null = null;
   let present: PresentJudge[] = [];
@@ -150,6 +158,7 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
   const writes = createJudgeWrites({
     ...timers,
     session,
+    isOpen,
     claims,
     resync: () => hub?.resync(),
     onKeyedWrite() {
@@ -228,8 +237,8 @@ export function startJudgesPanel(eventId: string, world: PanelWorld) {
   }
 
   function follow() {
+    if (!isOpen()) return;
     const { tournament, lastStepBack } = session();
-    if (tournament?.id !== eventId) return;
     if (tournament !== known) {
       known = tournament;
       writes.eventChanged();

@@ -100,6 +100,19 @@ test('a phone that was offline for an hour delivers all of it within seconds, un
   expect(match()).toMatchObject({ status: 'final', pointsA: 4 });
 });
 
+test('a finish that comes once the event was left waits on the phone until it is open again', async () => {
+  const { desk, pass, phone, match, finish } = await openEvent();
+  const { id } = desk.session.tournament;
+  finish('a');
+  desk.session.newEvent();
+  await pass(5000);
+  expect(phone.waitingWrites()).toHaveLength(1);
+  await desk.session.openLocal(id);
+  expect(match().pointsA).toBeUndefined();
+  await pass(30_000);
+  expect([phone.waitingWrites(), match().pointsA]).toEqual([[], 3]);
+});
+
 test('a result waits two minutes for its finishes, and no longer', async () => {
   const { lose, pass, match, finish, confirm, answers, phone } = await openEvent();
   const late = finish('a');

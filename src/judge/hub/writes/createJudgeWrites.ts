@@ -29,11 +29,10 @@ export type JudgeWrites = Pick<
 export function createJudgeWrites(world: JudgeWritesWorld): JudgeWrites {
   const timers = resolveTimers(world);
   const { session } = world;
-  const eventId = session().tournament?.id;
   const pull = createPullPacer((options) => session().syncNow(options), timers);
-  const event = () => session().tournament!;
+  const event = () => session().tournament;
   /** An event that was left or deleted takes nothing: the phones keep what they have. */
-  const isOpen = () => session().tournament?.id === eventId && !session().deletedInCloud;
+  const isOpen = () => world.isOpen() && !session().deletedInCloud;
   /** Everything but a tap rests on the score as it is now. */
   function isReady() {
     if (!isOpen()) return false;

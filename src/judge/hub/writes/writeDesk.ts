@@ -8,8 +8,10 @@ import type { TapBatches } from './createTapBatches';
 import type { JudgeWriteQueue } from './judgeWriteQueue';
 
 export type JudgeWritesWorld = Partial<Timers> & {
-  /** The open event as the desk has it, read anew on every call. */
+  /** The event as the desk has it, read anew on every call. */
   session: () => TournamentSession;
+  /** Whether the desk still has it open. */
+  isOpen: () => boolean;
   claims: Pick<MatchClaims, 'noteClaimWrite' | 'claimedBy' | 'lastHolder' | 'claim'>;
   /** Asks the phones to send what they hold. */
   resync: () => void;

@@ -19,7 +19,7 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   await team.startSwiss({ teams: 6, rounds: 1 });
   for (const { id } of desk.session.tournament!.rounds[0]!.matches) team.setResult(id, 2, 1);
   function Screen() {
-    const session = useSyncExternalStore(desk.store.subscribe, desk.store.getState);
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     return <KnockoutSetup t={session.tournament as TeamEvent} store={session} />;
   }
   render(<Screen />);
