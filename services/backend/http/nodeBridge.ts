@@ -26,13 +26,18 @@ export async function answerRequest(
   }
 }
 
+/** A web server on this laptop may come from either. */
+const THIS_LAPTOP = ['127.0.0.1', '::1'];
+
 /** Behind a web server of one's own all come from its address. Where TRUSTED_PROXY names that, it may name the caller. */
 export function callerAddress(
   { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
   proxies = process.env.TRUSTED_PROXY ?? '',
 ): string {
   const address = (socket.remoteAddress ?? '').replace('::ffff:', '');
-  if (!address || !proxies.split(/[\s,]+/).includes(address)) return address;
+  const trusted = proxies.split(/[\s,]+/);
+  const names = THIS_LAPTOP.includes(address) ? THIS_LAPTOP : [address];
+  if (!address || !names.some((name) => trusted.includes(name))) return address;
   // The last one is the proxy's own word; what stands before it anybody can send.
   return (
     String(headers['x-forwarded-for'] ?? '')

@@ -64,12 +64,13 @@ test.each([
   { from: '::ffff:10.0.0.7', names: '1.2.3.4', proxies: '', caller: '10.0.0.7', because: 'nobody is trusted' },
   { from: '10.0.0.7', names: '1.2.3.4', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'it is not the proxy' },
   {
-    from: '::1',
+    from: '10.0.0.9',
     names: '1.2.3.4, 10.0.0.7',
-    proxies: '127.0.0.1, ::1',
+    proxies: '::1, 10.0.0.9',
     caller: '10.0.0.7',
     because: 'it was told last',
   },
+  { from: '::1', names: '10.0.0.7', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'both are this laptop' },
   { from: '127.0.0.1', names: undefined, proxies: '127.0.0.1', caller: '127.0.0.1', because: 'it names nobody' },
 ])('from $from, which names $names, a guess counts against $caller: $because', ({ from, names, proxies, caller }) => {
   const request = { socket: { remoteAddress: from }, headers: { 'x-forwarded-for': names } };
