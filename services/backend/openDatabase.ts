@@ -7,8 +7,13 @@ export type Database = PGlite;
 
 type Source = { folder?: string; copyOf?: Blob };
 
-// The usual 128 MB of buffers take half a second to make; one hall's data fits into far less.
-const START_PARAMS = [...PGlite.defaultStartParams, '-c', 'shared_buffers=16MB'];
+const SETTINGS = [
+  // The usual 128 MB of buffers take half a second to make; one hall's data fits into far less.
+  'shared_buffers=16MB',
+  // Nobody reads that log, and writing a refused statement of 8 MB into it holds everybody up for seconds.
+  'log_min_messages=panic',
+];
+const START_PARAMS = [...PGlite.defaultStartParams, ...SETTINGS.flatMap((setting) => ['-c', setting])];
 
 /** The embedded Postgres with today's schema: in a folder, else in memory. Whoever opens it closes it. */
 export async function openDatabase({ folder, copyOf }: Source = {}): Promise<Database> {
