@@ -1,4 +1,5 @@
 import { eliminationMode } from '../../src/engine/bracket/eliminationMode';
+import { placementRoundNumber } from '../../src/engine/bracket/nextPlacementRounds';
 import type {
   Bracket,
   EventConfig,
@@ -60,8 +61,12 @@ export function eventWhere(story: Story): EventState {
     ...knockout.map((line) => {
       const [name = '', matches = ''] = line.split(': ');
       const [bracket, number] = name.split(' ') as [Bracket, string];
-      const placement = bracket === 'placement' && { placementBase: Number(number) };
-      const round = roundOf(matches, { roundNumber: Number(number), stage: 'knockout', bracket, ...placement });
+      const base = Number(number);
+      const placement = bracket === 'placement' && {
+        placementBase: base,
+        roundNumber: placementRoundNumber(base, matches.split(',').length),
+      };
+      const round = roundOf(matches, { roundNumber: base, stage: 'knockout', bracket, ...placement });
       // As the desks write it: only a double elimination has a winners bracket by name.
       if (bracket === 'winners' && eliminationMode(event.config) === 'single') delete round.bracket;
       return round;

@@ -10,7 +10,7 @@ const PLACES = [
   'winners 1: ana 4-1 hal, dia 4-1 eva, ben 4-1 gil, cem 4-1 fay',
   'placement 4: hal 4-1 eva, gil 4-1 fay',
   'winners 2: ana 4-1 dia, ben 4-1 cem',
-  'placement 5: hal 4-1 gil',
+  'placement 4: hal 4-1 gil',
   'placement 6: eva 4-1 fay',
   'winners 3: ana 4-1 ben',
   'bronze 3: dia 4-1 cem',
@@ -28,6 +28,21 @@ test.each<{ rounds: string[]; round: number; crowned?: true; lock: ResultLock | 
   { rounds: DOUBLE_ENDED, round: 6, lock: null, because: 'nothing comes after the reset' },
   { rounds: PLACES, round: 2, crowned: true, lock: 'played-on', because: 'it fed the games for 5th and 7th place' },
   { rounds: PLACES, round: 4, crowned: true, lock: null, because: '5th place fed nothing' },
+  { rounds: SINGLE_ENDED.toReversed(), round: 3, lock: 'played-on', because: 'a round brought back stands last' },
+  { rounds: SINGLE_ENDED.toReversed(), round: 2, lock: null, because: 'nothing follows the final' },
+  {
+    rounds: ['winners 1: ana 1-4 dia, ben 4-2 cem', 'winners 2: ana 4-3 ben'],
+    round: 1,
+    crowned: true,
+    lock: null,
+    because: 'ana lost and played on: the result has to fit',
+  },
+  {
+    rounds: ['winners 1: ana 3:3 dia, ben 4-2 cem', 'winners 2: ana 4-3 ben'],
+    round: 1,
+    lock: null,
+    because: 'it is open',
+  },
 ])(
   'knockout round $round of $rounds.length, crowned $crowned: $lock, as $because',
   ({ rounds, round, crowned, lock }) => {
@@ -35,6 +50,13 @@ test.each<{ rounds: string[]; round: number; crowned?: true; lock: ResultLock | 
     expect(resultLockOf(event, event.rounds[round - 1]!.matches[0]!, crowned === true)).toBe(lock);
   },
 );
+
+test('an open match of an earlier Swiss round is not locked, whatever came after it', () => {
+  const event = eventWhere({ players: 'ana ben cem dia', swiss: ['ana 3:2 ben, cem 4-1 dia', 'ana v cem, ben v dia'] });
+  const [open, final] = event.rounds[0]!.matches;
+  expect([open!, final!].map((match) => resultLockOf(event, match, false))).toEqual([null, 'played-on']);
+  expect(resultLockOf(event, open!, true)).toBeNull();
+});
 
 test('a bye is no opponent: two byes of one round do not lock each other', () => {
   const event = eventWhere({ players: 'ana ben', knockout: ['winners 1: ana bye', 'winners 2: ben bye'] });

@@ -82,7 +82,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      {!completed && !deletedInCloud && <PlaysOnNotice key={`plays on in ${event.id}`} event={event} />}
+      {!deletedInCloud && <PlaysOnNotice event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (

@@ -1,4 +1,5 @@
 import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
+import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
 import { projectedCut } from '../../../../engine/bracket/knockoutEntrants';
 import {
   doubleElimRounds,
@@ -72,16 +73,18 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
     advanceKnockout({ force }: { force?: boolean } = {}): Promise<KnockoutResult> {
       const restsOn = (event: EventState) => hasKnockout(event) && nextRounds(event);
       return guardAction({ actor, lock, name: 'advanceKnockout', force, restsOn }, (event) => {
-        if (hasKnockout(event)) pairRounds(event, nextRounds(event));
-        return null;
+        const refusal = crossedRefusal(event);
+        if (!refusal && hasKnockout(event)) pairRounds(event, nextRounds(event));
+        return refusal;
       });
     },
 
     crownChampion(playerId: string, { force }: { force?: boolean } = {}): Promise<KnockoutResult> {
       const restsOn = (event: EventState) => knockoutChampionOf(event);
       return guardAction({ actor, lock, name: 'crownChampion', force, restsOn }, (event) => {
-        if (actor.log.getFold().championId !== playerId) crown(playerId, event);
-        return null;
+        const refusal = crossedRefusal(event);
+        if (!refusal && actor.log.getFold().championId !== playerId) crown(playerId, event);
+        return refusal;
       });
     },
 

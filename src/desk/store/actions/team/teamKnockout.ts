@@ -1,4 +1,5 @@
 import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
+import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimRounds';
 import { isInPlay } from '../../../../engine/fold/roundOps';
@@ -156,6 +157,8 @@ export function createTeamKnockout(desk: TeamDesk) {
           const last = knockoutRounds(event, 'winners').at(-1);
           if (!last) return 'Start the knockout first.';
           if (last.matches.length < 2) return 'The final is already paired.';
+          const crossed = crossedRefusal(event);
+          if (crossed) return crossed;
           const open = last.matches.filter((match) => match.status !== 'final').length;
           if (open > 0) return `${open} match${open === 1 ? '' : 'es'} still being played.`;
           const illegal = last.matches.filter((match) => {

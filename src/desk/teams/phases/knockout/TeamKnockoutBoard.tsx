@@ -1,8 +1,9 @@
 import { useRef, useState } from 'react';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
+import { resultLockOf, type ResultLock } from '../../../../engine/bracket/resultLock';
 import { roundName } from '../../../../engine/bracket/roundLabels';
 import type { Match, TeamEvent } from '../../../../engine/model/event';
-import { isOutOfEvent } from '../../../../engine/model/findInEvent';
+import { findMatch, isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
 import { matchWinner } from '../../../../engine/standings/matchResult';
 import { awardsSummaryLine } from '../../../../engine/stats/awardsByHandle';
@@ -23,6 +24,11 @@ import { OpenedMatch } from '../OpenedMatch';
 import { RoundMatches } from '../RoundMatches';
 import { FeedCard } from './FeedCard';
 import { FinalSeriesSwitch } from './FinalSeriesSwitch';
+
+const LOCK_TEXTS: Record<ResultLock, string> = {
+  'played-on': 'A later round already uses this result — it can no longer be changed here.',
+  crowned: 'The champion is crowned — knockout results are locked.',
+};
 
 /** A team knockout, from its first round to the crown. */
 export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: TournamentSession }) {
@@ -61,13 +67,6 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       void run((options) => store.crownChampion(id, options), goAloneQuestion(`Crown ${entryName(t, id)}`));
     }
   }
-  const lockedText = (matchId: string) => {
-    if (bronze.some((match) => match.id === matchId)) return null;
-    if (championId) return 'The champion is crowned — knockout results are locked.';
-    return current.some((match) => match.id === matchId)
-      ? null
-      : 'A later round already uses this result — it can no longer be changed here.';
-  };
 
   const actions = (
     <div ref={wayOn} className="bx-row bx-phase__actions">
@@ -88,6 +87,8 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       )}
     </div>
   );
+  const openedMatch = openMatchId === null ? undefined : findMatch(t, openMatchId);
+  const lock = openedMatch && resultLockOf(t, openedMatch, championId !== null);
   const list = { t, store, stage: 'knockout' as const, view: { regNo, openMatch, isHit: () => false } };
 
   return (
@@ -136,7 +137,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
           t={t}
           store={store}
           matchId={openMatchId}
-          locked={lockedText(openMatchId)}
+          locked={lock ? LOCK_TEXTS[lock] : null}
           isRoundOver={isRoundOver}
           wayOn={wayOn}
           onClose={() => openMatch(null)}

@@ -1,0 +1,87 @@
+import { rememberWith } from '../../shared/rememberWith';
+import type { Bracket, EventState, Match, Round } from '../model/event';
+import { matchWinner } from '../standings/matchResult';
+
+export type CrossedMatch = {
+  match: Match;
+  /** Who stands in the later rounds in place of the winner. Null: neither of its players, so any result fits. */
+  wentOnId: string | null;
+};
+
+/**
+ * Knockout matches that don't fit the rounds after them: one laptop corrected or reopened a result while another one
+ * paired on. What is paired stays, so the result has to fit again.
+ */
+export const crossedMatches = rememberWith((event: EventState): readonly CrossedMatch[] => {
+  const wentOn = wentOnByMatch(event);
+  return event.rounds.flatMap(({ matches }) =>
+    matches.flatMap((match) => {
+      const wentOnId = wentOn.get(match.id);
+      if (wentOnId === undefined) return [];
+      const winnerId = matchWinner(event, match);
+      const isFitting = winnerId !== null && (wentOnId === null || wentOnId === winnerId);
+      return isFitting ? [] : [{ match, wentOnId }];
+    }),
+  );
+});
+
+/** Whom the later rounds took for the winner, for each knockout match that a paired round rests on. */
+export const wentOnByMatch = rememberWith((event: EventState): ReadonlyMap<string, string | null> => {
+  const wentOn = new Map<string, string | null>();
+  for (const round of event.rounds) {
+    const { winners, losers } = round.stage === 'knockout' ? entrantsAfter(event, round) : {};
+    if (!winners && !losers) continue;
+    for (const match of round.matches) if (!match.isBye) wentOn.set(match.id, takenForWinner(match, winners, losers));
+  }
+  return wentOn;
+});
+
+type Entrants = (string | null)[] | undefined;
+
+/** Two laptops may have paired the two rounds on different results: then it counts who plays on as the winner. */
+function takenForWinner({ playerAId: a, playerBId: b }: Match, winners: Entrants = [], losers: Entrants = []) {
+  if (winners.includes(a)) return a;
+  if (winners.includes(b)) return b;
+  if (losers.includes(b)) return a;
+  return losers.includes(a) ? b : null;
+}
+
+/** Who was paired where the winners of a round go, and where its losers go. */
+function entrantsAfter({ rounds }: EventState, round: Round): { winners?: Entrants; losers?: Entrants } {
+  const { bracket = 'winners', roundNumber, placementBase, matches } = round;
+  const next = (wanted: Bracket, number: number) =>
+    rounds.find(
+      (other) => other.stage === 'knockout' && (other.bracket ?? 'winners') === wanted && other.roundNumber === number,
+    );
+  const playOff = (base: number) =>
+    rounds.find((other) => other.placementBase === base && other.matches.length === matches.length / 2);
+  const final = next('grand_final', 1)?.matches[0];
+
+  switch (bracket) {
+    case 'winners': {
+      const fallen = next('losers', Math.max(1, 2 * roundNumber - 2)) ?? next('bronze', roundNumber + 1);
+      // Who lost the last match of this bracket may be back in the grand final, at its other side.
+      return {
+        winners: entrantsOf(next('winners', roundNumber + 1)) ?? (final && [final.playerAId]),
+        losers: entrantsOf(fallen ?? playOff(matches.length)),
+      };
+    }
+    case 'losers':
+      return { winners: entrantsOf(next('losers', roundNumber + 1)) ?? (final && [final.playerBId]) };
+    case 'grand_final':
+      // The reset is there because the one from the losers bracket won.
+      return { winners: roundNumber === 1 && next('grand_final', 2) ? [final!.playerBId] : undefined };
+    case 'placement':
+      return placementBase === undefined
+        ? {}
+        : {
+            winners: entrantsOf(playOff(placementBase)),
+            losers: entrantsOf(playOff(placementBase + matches.length / 2)),
+          };
+    case 'bronze':
+      return {};
+  }
+}
+
+const entrantsOf = (round: Round | undefined): Entrants =>
+  round?.matches.flatMap(({ playerAId, playerBId }) => [playerAId, playerBId]);
