@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
 import type { CloudEventRef } from '../backend/events/tournaments';
-import type { EntryType } from '../engine/presets/formatChoices';
+import type { TeamSize } from '../engine/model/event';
+import { ENTRY_TYPE_INFO, ENTRY_TYPES } from '../engine/presets/formatChoices';
 import { SelectField } from '../kit/fields/SelectField';
 import { TextField } from '../kit/fields/TextField';
 import { hintTextStyle } from '../kit/style/styleTokens';
-import { EVENT_STATUS_OPTIONS, isFormatAllowed, teamSizeOf, type BoardEventForm } from './boardEventForm';
+import { EVENT_STATUS_OPTIONS, isFormatAllowed, type BoardEventForm } from './boardEventForm';
 import { ChoiceChips } from './ChoiceChips';
 import { EventFormatFields } from './EventFormatFields';
 import { TextAreaField } from './TextAreaField';
@@ -21,11 +22,10 @@ type BoardEventFieldsProps = {
   children: ReactNode;
 };
 
-const WHO_OPTIONS: { value: EntryType; label: string; hint: string }[] = [
-  { value: 'solo', label: 'Solo', hint: 'One blader per entry' },
-  { value: 'team3', label: '3v3 teams', hint: '3 players + 1 reserve, 1 deck each' },
-  { value: 'team5', label: '5v5 teams', hint: '5 players + 1 reserve, 1 deck each' },
-];
+const WHO_OPTIONS = ENTRY_TYPES.map((value) => {
+  const { label, teamSize } = ENTRY_TYPE_INFO[value];
+  return { value, label, hint: teamSize ? `${teamSize} players + 1 reserve, 1 deck each` : 'One blader per entry' };
+});
 
 /** Typed as "27", a year is the year 27. The browser names a day outside these and saves nothing. */
 const FIRST_DAY = '2000-01-01';
@@ -34,7 +34,7 @@ const LAST_DAY = '2099-12-31';
 /** Everything that a board post says. */
 export function BoardEventFields(props: BoardEventFieldsProps) {
   const { form, onEdit, isLinked, signedUp, tournaments, children } = props;
-  const size = teamSizeOf(form.who);
+  const size = ENTRY_TYPE_INFO[form.who].teamSize;
   const text = (key: keyof BoardEventForm) => ({
     value: form[key] as string,
     onChange: (event: { target: { value: string } }) => onEdit({ [key]: event.target.value }),
@@ -175,7 +175,7 @@ export function BoardEventFields(props: BoardEventFieldsProps) {
   );
 }
 
-function formatHelp(size: 3 | 5 | null, isLinked: boolean): string {
+function formatHelp(size: TeamSize | null, isLinked: boolean): string {
   const versus = `${size}v${size}`;
   if (isLinked && size) {
     return `Fixed for this ${versus} event now that it is in the console. To change it, set Link tournament to none and save, then edit it here and press Run (or Open event) again — that starts a new event.`;

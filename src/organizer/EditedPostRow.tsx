@@ -1,12 +1,12 @@
 import type { PostStatus } from '../backend/events/boardPosts';
 import type { BoardPost } from '../backend/events/orgBoardPosts';
-import { FORMAT_LABELS_TOP_CUT } from '../engine/presets/formatChoices';
+import { entryTypeOf, FORMAT_LABELS_TOP_CUT } from '../engine/presets/formatChoices';
 import { AsyncButton } from '../kit/controls/AsyncButton';
 import { Button } from '../kit/controls/Button';
 import { SelectField } from '../kit/fields/SelectField';
 import { Badge } from '../kit/layout/Badge';
 import { mutedTextStyle } from '../kit/style/styleTokens';
-import { EVENT_STATUS_OPTIONS, pickEventFormat, whoForTeamSize } from './boardEventForm';
+import { EVENT_STATUS_OPTIONS, pickEventFormat } from './boardEventForm';
 import { ErrorLine } from './ErrorLine';
 import { ShareEventLinkButton } from './ShareEventLinkButton';
 import { useAction } from './useAction';
@@ -24,7 +24,7 @@ type EditedPostRowProps = {
 export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDelete }: EditedPostRowProps) {
   /** The status that is being saved. */
   const { busy, error, run } = useAction();
-  const format = FORMAT_LABELS_TOP_CUT[pickEventFormat(whoForTeamSize(post.teamSize), post.eventFormat)];
+  const format = FORMAT_LABELS_TOP_CUT[pickEventFormat(entryTypeOf(post.teamSize), post.eventFormat)];
   return (
     <li className={isEdited ? 'org-list__marked' : undefined}>
       <div className="org-list__text">

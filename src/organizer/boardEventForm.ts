@@ -1,6 +1,13 @@
 import { normalizeEventFormat, type EventFormat, type PostStatus } from '../backend/events/boardPosts';
 import type { BoardPost, BoardPostInput } from '../backend/events/orgBoardPosts';
-import { defaultFormatKey, isFormatKeyReady, type EntryType, type FormatKey } from '../engine/presets/formatChoices';
+import {
+  defaultFormatKey,
+  ENTRY_TYPE_INFO,
+  entryTypeOf,
+  isFormatKeyReady,
+  type EntryType,
+  type FormatKey,
+} from '../engine/presets/formatChoices';
 import { formatDay, formatLocalDateTime } from '../shared/dates';
 
 /** A board post as the editor's controls show it. An empty text is a field that was not filled. */
@@ -54,10 +61,6 @@ export const EVENT_STATUS_OPTIONS: { value: PostStatus; label: string }[] = [
   { value: 'completed', label: 'Finished' },
 ];
 
-export const teamSizeOf = (who: EntryType) => (who === 'team5' ? 5 : who === 'team3' ? 3 : null);
-export const whoForTeamSize = (size: number | null): EntryType =>
-  size === 5 ? 'team5' : size === 3 ? 'team3' : 'solo';
-
 export const isFormatAllowed = (who: EntryType, format: string) => !format || isFormatKeyReady(who, format);
 
 /** What the choices show: without a format of its own an event starts in the usual one. */
@@ -79,7 +82,7 @@ export function eventToForm(post: BoardPost): BoardEventForm {
     title: post.title,
     eventDate: post.eventDate ?? '',
     decksPlayed: post.decksPlayed === 1 ? '1' : '2',
-    who: whoForTeamSize(post.teamSize),
+    who: entryTypeOf(post.teamSize),
     format: post.eventFormat ?? '',
     location: post.location ?? '',
     blurb: post.blurb ?? '',
@@ -98,12 +101,13 @@ export function eventToForm(post: BoardPost): BoardEventForm {
 }
 
 export function formToEvent(form: BoardEventForm): Required<BoardPostInput> {
-  const isTeam = form.who !== 'solo';
+  const { teamSize } = ENTRY_TYPE_INFO[form.who];
+  const isTeam = teamSize !== null;
   return {
     title: form.title.trim(),
     eventDate: form.eventDate,
     decksPlayed: isTeam ? 1 : Number(form.decksPlayed),
-    teamSize: teamSizeOf(form.who),
+    teamSize,
     eventFormat: isFormatAllowed(form.who, form.format) ? normalizeEventFormat(form.format) : null,
     location: form.location,
     blurb: form.blurb,

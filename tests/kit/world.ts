@@ -1,5 +1,5 @@
 import { replayOpLog, type ReplayResult } from '../../src/engine/fold/replayOpLog';
-import { FINISH_TYPES, type EventState, type Match } from '../../src/engine/model/event';
+import { FINISH_TYPES, TEAM_SIZES, type EventState, type Match } from '../../src/engine/model/event';
 import { latestSwissRound, roundOneId, hasKnockout } from '../../src/engine/model/findInEvent';
 import { builtOnMarker, formatRuleStamps } from '../../src/engine/ops/builtOnMarker';
 import { liveTaps } from '../../src/engine/ops/liveTaps';
@@ -106,7 +106,7 @@ const names = (count: number) => ['ana', 'ben', 'cem', 'dia', 'eva', 'fay', 'gil
 const bracketOnly = (desk: WorldDesk, on: boolean) => ({ ...desk.event.config, bracketOnly: on });
 
 function setUpTeams(desk: WorldDesk): WorldDesk {
-  desk.append('SET_FORMAT', { patch: TEAM_FORMAT_3V3 }).appendAll(teamRuleOps(3));
+  desk.append('SET_FORMAT', { patch: TEAM_FORMAT_3V3 }).appendAll(teamRuleOps(TEAM_FORMAT_3V3));
   desk.register(...names(5));
   for (const teamId of names(5)) {
     const members = ['x', 'y', 'z'].map((letter) => ({ mid: `${teamId}-${letter}`, name: letter }));
@@ -276,9 +276,9 @@ function announceOrCrown(desk: WorldDesk, random: Random) {
 
 function teamRules(desk: WorldDesk, random: Random) {
   if (!desk.event.format) return;
-  desk.appendAll(teamRuleOps(3));
+  desk.appendAll(teamRuleOps(TEAM_FORMAT_3V3));
   desk.append('SET_FORMAT', {
-    patch: { warnLimit: 2, teamSize: pick(random, [3, 5] as const), rankChain: ['point_diff'] },
+    patch: { warnLimit: 2, teamSize: pick(random, TEAM_SIZES), rankChain: ['point_diff'] },
   });
 }
 

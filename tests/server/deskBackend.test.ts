@@ -19,8 +19,11 @@ import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/events/opLog';
 import { fetchMyPlayerAccount } from '../../src/backend/players/myAccount';
 import { listPartCatalog } from '../../src/backend/players/partCatalog';
 import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/players/playerDecks';
+import { fetchMyTeam } from '../../src/backend/teams/myTeam';
+import { createTeam } from '../../src/backend/teams/playerTeams';
 import { teamErrorMessage } from '../../src/backend/teams/teamRegistrations';
 import { deskCloud } from '../../src/desk/store/context/deskCloud';
+import { TEAM_SIZES } from '../../src/engine/model/event';
 import type { Op } from '../../src/engine/ops/op';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { signedIn } from '../kit/signedInAs';
@@ -326,6 +329,14 @@ describe('the desk of a verified community', () => {
       'JPG or PNG',
     );
     vi.unstubAllGlobals();
+  });
+
+  test('its players make teams of every size', async () => {
+    signedIn.client = people.cleo;
+    for (const size of TEAM_SIZES) {
+      expect(await createTeam(`Team of ${size}`, [], size, true)).toMatchObject({ status: 'created' });
+      expect((await fetchMyTeam({ fresh: true }))?.team).toMatchObject({ name: `Team of ${size}`, teamSize: size });
+    }
   });
 });
 

@@ -224,8 +224,7 @@ begin
   if v_left is not null and not p_override then raise exception 'on_team: %', v_left; end if;
 
   insert into public.teams (id, slug, name, name_key, team_size, created_by)
-  values (v_id, app.team_slug(v_name, v_id), v_name, app.fold_team_name(v_name), case p_size when 5 then 5 else 3 end,
-    v_user);
+  values (v_id, app.team_slug(v_name, v_id), v_name, app.fold_team_name(v_name), coalesce(p_size, 3), v_user);
   perform app.join_team(v_user, v_id, 'captain', true);
   for v_member in select value from jsonb_array_elements(coalesce(p_members, '[]')) limit 6 loop
     v_members := v_members || jsonb_build_object('handle', v_member -> 'handle', 'name', v_member -> 'name',

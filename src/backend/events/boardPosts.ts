@@ -1,3 +1,5 @@
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
+import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { getBackend } from '../client/backendClient';
 import { errorCode, errorMessage, isColumnMissing } from '../client/backendErrors';
 import { dataOf, firstRow, isRow, numberOf, rowsOf, textOf, type Row } from '../client/request';
@@ -57,8 +59,8 @@ export const GRAND_OPTIONS_MISSING_TEXT =
   'Grand Tournament options are not on the server yet (they ship with the post-event update) — post it as a Casual event for now.';
 export const FORMAT_ONLY_MISSING_TEXT =
   '“Swiss rounds only” and “Round robin only” are not on the server yet (they ship with the next update) — pick a second phase of single elimination for now.';
-export const FIVE_V_FIVE_MISSING_TEXT =
-  "5v5 isn't on the server yet (it ships with the next update) — post it as 3v3 teams for now.";
+const sizeMissingText = (size: unknown) =>
+  `${teamSizeLabel(asTeamSize(size))} isn't on the server yet (it ships with the next update) — post it as 3v3 teams for now.`;
 
 export const GRAND_OPTION_COLUMNS = [
   'downpayment_required',
@@ -111,7 +113,7 @@ export async function writeForAnyServer(row: Row, write: (row: Row) => Promise<u
         if (refused.includes('community_events_event_format_ck'))
           throw new Error(FORMAT_ONLY_MISSING_TEXT, { cause: error });
         if (refused.includes('community_events_team_size_ck'))
-          throw new Error(FIVE_V_FIVE_MISSING_TEXT, { cause: error });
+          throw new Error(sizeMissingText(left.team_size), { cause: error });
       }
       throw error;
     }

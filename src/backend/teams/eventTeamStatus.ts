@@ -1,7 +1,7 @@
+import type { TeamSize } from '../../engine/model/event';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { isRow, rowsOf, textOf, type Row } from '../client/request';
 import { parseTeamCounts, roleOf, type LineupEntry, type TeamRole } from './teamRegistrations';
-
-export type TeamSize = 3 | 5;
 
 export type TeamRef = {
   id: string;
@@ -9,11 +9,9 @@ export type TeamRef = {
   name: string;
   logoUrl: string | null;
   status: string;
-  /** Null for an official team, which plays events of both sizes. */
+  /** Null for an official team, which plays events of every size. */
   teamSize: TeamSize | null;
 };
-
-export const normalizeTeamSize = (size: unknown): TeamSize => (Number(size) === 5 ? 5 : 3);
 
 export function parseTeamRef(value: unknown): TeamRef | null {
   if (!isRow(value) || !textOf(value.id)) return null;
@@ -24,7 +22,7 @@ export function parseTeamRef(value: unknown): TeamRef | null {
     name: textOf(value.name) ?? '',
     logoUrl: textOf(value.logo_url),
     status,
-    teamSize: status === 'unofficial' ? normalizeTeamSize(value.team_size) : null,
+    teamSize: status === 'unofficial' ? asTeamSize(value.team_size) : null,
   };
 }
 

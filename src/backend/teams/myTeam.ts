@@ -1,15 +1,9 @@
+import type { TeamSize } from '../../engine/model/event';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { currentUserId } from '../client/backendClient';
 import { rememberedRead } from '../client/rememberedRead';
 import { isRow, numberOf, rowsOf, textOf, type Row } from '../client/request';
-import {
-  myRoleOf,
-  normalizeTeamSize,
-  parseLineup,
-  parseTeamRef,
-  type MyLineupEntry,
-  type TeamRef,
-  type TeamSize,
-} from './eventTeamStatus';
+import { myRoleOf, parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef } from './eventTeamStatus';
 import {
   parsePlaysFor,
   parseTeamCounts,
@@ -112,7 +106,7 @@ function parsePlayerTeam(value: unknown): PlayerTeam | null {
   if (!team || !isRow(value)) return null;
   return {
     ...team,
-    teamSize: normalizeTeamSize(value.team_size),
+    teamSize: asTeamSize(value.team_size),
     myRole: myRoleOf(value.my_role),
     myPos: numberOf(value.my_pos),
     canManage: Boolean(value.can_manage),
@@ -144,7 +138,7 @@ function parseReceivedInvite(row: Row): ReceivedTeamInvite[] {
     {
       team: {
         ...team,
-        teamSize: normalizeTeamSize(row.team.team_size),
+        teamSize: asTeamSize(row.team.team_size),
         memberCount: numberOf(row.team.member_count) ?? 0,
       },
       invitedBy: textOf(inviter.handle),

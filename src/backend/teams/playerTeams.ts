@@ -1,8 +1,10 @@
+import type { TeamSize } from '../../engine/model/event';
+import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { isRpcMissing } from '../client/backendErrors';
 import { callRpc, firstRow, isRow, rowsOf, textOf, type Row } from '../client/request';
 import { invalidateEventFeed } from '../events/eventFeed';
 import { uploadReceipt } from '../events/receipts';
-import { parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef, type TeamSize } from './eventTeamStatus';
+import { parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef } from './eventTeamStatus';
 import { invalidateMyTeam } from './myTeam';
 import {
   parseDeckRef,
@@ -80,12 +82,11 @@ const parseCreated = (reply: Row): CreateTeamReply => ({
   leftTeam: leftTeamOf(reply),
 });
 
-const NO_5V5 = "5v5 isn't on the server yet (it ships with the next update) — make a 3v3 team for now.";
-
 /** An older server knows teams of three only. */
-function refuse5v5(error: unknown): never {
-  throw isRpcMissing(error) ? new Error(NO_5V5) : error;
-}
+const refuseSize = (size: TeamSize) => (error: unknown) => {
+  const text = `${teamSizeLabel(size)} isn't on the server yet (it ships with the next update) — make a 3v3 team for now.`;
+  throw isRpcMissing(error) ? new Error(text) : error;
+};
 
 export async function createTeam(name: string, members: NewMember[], size: TeamSize, override = false) {
   const made = changeTeam('create_team', {
@@ -96,9 +97,9 @@ export async function createTeam(name: string, members: NewMember[], size: TeamS
     p_override: override,
     p_admin_direct: false,
     p_official: false,
-    ...(size === 5 && { p_team_size: 5 }),
+    ...(size !== 3 && { p_team_size: size }),
   });
-  return parseCreated(await (size === 5 ? made.catch(refuse5v5) : made));
+  return parseCreated(await (size === 3 ? made : made.catch(refuseSize(size))));
 }
 
 export const createTeamAndRegister = async (
@@ -120,7 +121,7 @@ export const createTeamAndRegister = async (
   );
 
 export const setTeamSize = (teamId: string, size: TeamSize) =>
-  changeTeam('team_set_size', { p_team: teamId, p_size: size }).catch(refuse5v5);
+  changeTeam('team_set_size', { p_team: teamId, p_size: size }).catch(refuseSize(size));
 
 /** A handle is invited, a name alone is on the team at once. */
 export const addTeamMember = async (teamId: string, { name, handle, role }: Partial<NewMember>) =>

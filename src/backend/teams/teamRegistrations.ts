@@ -1,4 +1,5 @@
-import type { DeckCombo, EntryDeck } from '../../engine/model/event';
+import type { DeckCombo, EntryDeck, TeamSize } from '../../engine/model/event';
+import { noticeTeamSize } from '../../engine/presets/acceptedCountSuffix';
 import { errorCode, isRpcMissing, parseRpcErrorCode } from '../client/backendErrors';
 import { callRpc, firstRow, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 
@@ -13,7 +14,7 @@ export type TeamRosterCounts = {
   placeholders: number;
   pending: number;
   needed: number;
-  size: 3 | 5;
+  size: TeamSize;
   reserveRequired: boolean;
   complete: boolean;
 };
@@ -116,7 +117,7 @@ export function parseTeamCounts(row: Row): TeamRosterCounts {
     placeholders: numberOf(row.placeholders) ?? 0,
     pending: numberOf(row.pending) ?? 0,
     needed,
-    size: (numberOf(row.size) ?? needed) >= 5 ? 5 : 3,
+    size: noticeTeamSize({ size: numberOf(row.size), needed }),
     reserveRequired: Boolean(row.reserve_required),
     complete: Boolean(row.complete),
   };

@@ -1,19 +1,19 @@
 import { lazy, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/events/tournaments';
 import { useAuth } from '../../backend/signIn/useAuth';
-import type { EventConfig } from '../../engine/model/event';
+import type { EventConfig, TeamSize } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { planEventFormat, teamBaseConfig, type FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import { teamFirstTo } from '../../engine/team/teamFormatPreset';
+import { TEAM_FORMATS } from '../../engine/team/teamFormatPreset';
 import { Button } from '../../kit/controls/Button';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { inTime } from '../../shared/inTime';
 import { normalizeName } from '../../shared/texts';
-import type { TeamSize } from '../store/actions/team/teamRoster';
+import type { TeamEventChoice } from '../store/actions/team/teamRoster';
 import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
@@ -34,7 +34,7 @@ const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
 const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
 /** What makes a new event more than its configuration. */
-type NewEventFormat = { ops?: OpDraft[]; team?: TeamSize };
+type NewEventFormat = { ops?: OpDraft[]; team?: TeamEventChoice };
 
 type ConsoleAppProps = {
   /** Leaves local mode for the sign-in screen. */
@@ -99,8 +99,8 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     else window.alert(plan.reason ?? 'That format cannot be created here.');
   }
 
-  function createTeamEvent(name: string, kind: TeamKind, size: 3 | 5) {
-    const config = teamBaseConfig(defaultTournamentConfig(), {}, teamFirstTo(size));
+  function createTeamEvent(name: string, kind: TeamKind, size: TeamSize) {
+    const config = teamBaseConfig(defaultTournamentConfig(), {}, TEAM_FORMATS[size].toWin);
     return createEvent(name, config, { team: { koOnly: kind === 'ko', size } });
   }
 

@@ -4,14 +4,15 @@ import type { OpDraft } from '../../engine/ops/formats';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { formatChoiceToPlan, planEventFormat, teamBaseConfig } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import { teamFirstTo } from '../../engine/team/teamFormatPreset';
+import { asTeamSize, TEAM_FORMATS } from '../../engine/team/teamFormatPreset';
 import { errorMessage } from '../../shared/errorMessage';
 import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
+import type { TeamEventChoice } from './actions/team/teamRoster';
 import type { DeskContext } from './context/deskContext';
 import type { OpenEvent } from './openEvent';
 import { postEditorPlace } from './publish/postEditorPlace';
 
-type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: { size: 3 | 5; koOnly: boolean } };
+type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: TeamEventChoice };
 
 /** What an event that is made for a board post starts from. */
 export function configForBoardFormat(
@@ -19,7 +20,7 @@ export function configForBoardFormat(
   newDrawId: () => string,
 ): FormatPlan {
   const isTeam = teamSize !== null;
-  const size = teamSize === 5 ? 5 : 3;
+  const size = asTeamSize(teamSize);
   const phased = isTeam ? ['swiss', 'swiss_only', 'groups_only'] : ['groups', 'groups_only'];
   if (eventFormat && phased.includes(eventFormat)) {
     const input = formatChoiceToPlan(eventFormat, isTeam ? size : null, defaultTournamentConfig());
@@ -27,7 +28,7 @@ export function configForBoardFormat(
     if (plan?.kind === 'phases') return { config: plan.config, ops: plan.ops };
   }
   if (isTeam) {
-    const config = teamBaseConfig(defaultTournamentConfig(), {}, teamFirstTo(size));
+    const config = teamBaseConfig(defaultTournamentConfig(), {}, TEAM_FORMATS[size].toWin);
     return { config, team: { size, koOnly: eventFormat === 'single' } };
   }
   if (eventFormat === 'swiss_only') {

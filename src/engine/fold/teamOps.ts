@@ -5,6 +5,7 @@ import { isStaleBoardWrite, recordBoardWrite } from '../ops/boardWrites';
 import type { Payload } from '../ops/formats';
 import { hasMatchStarted, teamFinalMatch } from '../team/boardRules';
 import { DEFAULT_TEAM_FORMAT } from '../team/teamFormatPreset';
+import { teamSizeLabel } from '../team/teamSizeLabel';
 import type { Fold, OpHandlers } from './fold';
 import { reinstate } from './walkovers';
 
@@ -173,7 +174,10 @@ function setFinalSeries(fold: Fold, { finalBo }: Payload<'SET_FINAL_BO'>): void 
   const { event } = fold;
   const { format } = event;
   if (!format) return fold.report('ignored', 'final series ignored — this is not a team event');
-  if (format.teamSize === 5) return fold.report('ignored', 'final series ignored — a 5v5 match is already best of 5');
+  if (format.teamSize !== 3) {
+    const label = teamSizeLabel(format.teamSize);
+    return fold.report('ignored', `final series ignored — a ${label} match is already best of ${format.boards}`);
+  }
   if ((format.finalBo ?? 3) === finalBo) return;
   if (fold.championId !== null) return fold.report('ignored', 'final series frozen: the event is crowned');
   const final = teamFinalMatch(event);

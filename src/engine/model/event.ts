@@ -12,6 +12,9 @@ export type Bracket = (typeof BRACKETS)[number];
 export const TEAM_RANK_KEYS = ['board_diff', 'head_to_head', 'point_diff'] as const;
 export type TeamRankKey = (typeof TEAM_RANK_KEYS)[number];
 
+export const TEAM_SIZES = [3, 5] as const;
+export type TeamSize = (typeof TEAM_SIZES)[number];
+
 export type Side = 'a' | 'b';
 export type Stage = 'swiss' | 'knockout';
 export type FirstPhase = 'swiss' | 'rr';
@@ -145,9 +148,9 @@ export type EventPhases = {
 
 export type TeamFormat = {
   mode: 'team';
-  teamSize: 3 | 5;
+  teamSize: TeamSize;
   reserves: 0 | 1;
-  boards: 3 | 5;
+  boards: TeamSize;
   toWin: 2 | 3;
   drawId?: string;
   groups?: string[][];

@@ -1,4 +1,4 @@
-import { BRACKETS, FINISH_TYPES, PENALTY_POINTS, TEAM_RANK_KEYS, TIEBREAK_KEYS } from '../model/event';
+import { BRACKETS, FINISH_TYPES, PENALTY_POINTS, TEAM_RANK_KEYS, TEAM_SIZES, TIEBREAK_KEYS } from '../model/event';
 import {
   anyNumber,
   BAD,
@@ -201,9 +201,9 @@ const FORMATS = {
   SET_FORMAT: fields({
     patch: fields({
       mode: optional(oneOf('team')),
-      teamSize: optional(oneOf(3, 5)),
+      teamSize: optional(oneOf(...TEAM_SIZES)),
       reserves: optional(oneOf(0, 1)),
-      boards: optional(oneOf(3, 5)),
+      boards: optional(oneOf(...TEAM_SIZES)),
       toWin: optional(oneOf(2, 3)),
       drawId: maybe(shortId),
       groups: maybe(groups),

@@ -1,8 +1,12 @@
+import type { TeamSize } from '../model/event';
+import { asTeamSize } from '../team/teamFormatPreset';
+
 /** What a notice about a team registration carries; older notices lack some of it. */
 type TeamNotice = { players?: unknown; size?: unknown; needed?: unknown };
 
-export function noticeTeamSize({ size, needed }: TeamNotice): 3 | 5 {
-  if (typeof size === 'number') return size === 5 ? 5 : 3;
+export function noticeTeamSize({ size, needed }: TeamNotice): TeamSize {
+  if (typeof size === 'number') return asTeamSize(size);
+  // From before there were other sizes.
   return typeof needed === 'number' && needed >= 5 ? 5 : 3;
 }
 

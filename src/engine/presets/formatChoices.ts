@@ -1,8 +1,8 @@
-import type { FinishType, TiebreakKey } from '../model/event';
+import { TEAM_SIZES, type FinishType, type TeamSize, type TiebreakKey } from '../model/event';
 import { TAP_KIND_LABELS } from '../ops/liveTaps';
 
-export const ENTRY_TYPES = ['solo', 'team3', 'team5'] as const;
-export type EntryType = (typeof ENTRY_TYPES)[number];
+export type EntryType = 'solo' | `team${TeamSize}`;
+export const ENTRY_TYPES: readonly EntryType[] = ['solo', ...TEAM_SIZES.map((size) => `team${size}` as const)];
 
 /** "groups" is a round robin in brackets; "single" and "double" are straight knockouts without a second phase. */
 export const PHASE1_KINDS = ['swiss', 'groups', 'single', 'double'] as const;
@@ -17,10 +17,10 @@ export type FormatPair = { phase1: Phase1Kind; phase2: Phase2Kind };
 export const FORMAT_KEYS = ['swiss', 'swiss_only', 'groups', 'groups_only', 'single', 'double'] as const;
 export type FormatKey = (typeof FORMAT_KEYS)[number];
 
-export const ENTRY_TYPE_INFO: Record<EntryType, { label: string; line: string }> = {
-  solo: { label: 'Solo', line: 'One blader per entry.' },
-  team3: { label: '3v3 teams', line: '3 players + 1 reserve. 3 boards, first to 2 boards.' },
-  team5: { label: '5v5 teams', line: '5 players + 1 reserve. 5 boards, first to 3 boards.' },
+export const ENTRY_TYPE_INFO: Record<EntryType, { teamSize: TeamSize | null; label: string; line: string }> = {
+  solo: { teamSize: null, label: 'Solo', line: 'One blader per entry.' },
+  team3: { teamSize: 3, label: '3v3 teams', line: '3 players + 1 reserve. 3 boards, first to 2 boards.' },
+  team5: { teamSize: 5, label: '5v5 teams', line: '5 players + 1 reserve. 5 boards, first to 3 boards.' },
 };
 
 export const PHASE1_LABELS: Record<Phase1Kind, string> = {
@@ -64,6 +64,11 @@ const DEFAULT_FORMATS: Record<EntryType, FormatPair> = {
   team3: { phase1: 'groups', phase2: 'se' },
   team5: { phase1: 'groups', phase2: 'se' },
 };
+
+/** Without a size that teams have, the event is one of single players. */
+export function entryTypeOf(teamSize: number | null | undefined): EntryType {
+  return ENTRY_TYPES.find((type) => ENTRY_TYPE_INFO[type].teamSize === teamSize) ?? 'solo';
+}
 
 export function hasSecondPhase(phase1: Phase1Kind): boolean {
   return phase1 === 'swiss' || phase1 === 'groups';

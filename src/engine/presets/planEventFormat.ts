@@ -1,16 +1,23 @@
 import { DEFAULT_PLACEMENTS } from '../bracket/nextPlacementRounds';
-import type { EventConfig, TiebreakKey } from '../model/event';
+import type { EventConfig, TeamSize, TiebreakKey } from '../model/event';
 import type { OpDraft } from '../ops/formats';
 import { MAX_GROUPS } from '../pairing/drawGroups';
 import {
   DEFAULT_KNOCKOUT_SIZE,
+  DEFAULT_TEAM_FORMAT,
   presetRankChain,
-  teamFirstTo,
-  teamFormatPreset,
+  TEAM_FORMATS,
   type RankChainPreset,
 } from '../team/teamFormatPreset';
 import { teamSizeLabel } from '../team/teamSizeLabel';
-import { FORMAT_KEYS, parseFormatKey, type EntryType, type FormatKey } from './formatChoices';
+import {
+  ENTRY_TYPE_INFO,
+  entryTypeOf,
+  FORMAT_KEYS,
+  parseFormatKey,
+  type EntryType,
+  type FormatKey,
+} from './formatChoices';
 import { ROUND_ROBIN_TIEBREAKERS } from './soloDefaults';
 import { teamRuleOps } from './teamRuleOps';
 
@@ -49,13 +56,13 @@ export function formatChoiceToPlan(
 ): FormatPlanInput | null {
   if (!FORMAT_KEYS.includes(choice as FormatKey)) return null;
   const { phase1, phase2 } = parseFormatKey(choice);
-  const who = teamSize === 5 ? 'team5' : teamSize === 3 ? 'team3' : 'solo';
-  return { who, first: phase1 === 'groups' ? 'rr' : phase1, ko: phase2 === 'se', base };
+  return { who: entryTypeOf(teamSize), first: phase1 === 'groups' ? 'rr' : phase1, ko: phase2 === 'se', base };
 }
 
 /** What a new event of this format starts from. `newDrawId` is asked when the input brings no draw id. */
 export function planEventFormat(input: FormatPlanInput, newDrawId: () => string): FormatPlan {
-  if (input.who !== 'solo') return planTeamFormat(input, input.who === 'team5' ? 5 : 3);
+  const { teamSize } = ENTRY_TYPE_INFO[input.who];
+  if (teamSize) return planTeamFormat(input, teamSize);
   if (input.first === 'rr') return planSoloRoundRobin(input, newDrawId);
   const { base, first, ko, koSize, swissRounds } = input;
   if (first === 'swiss') {
@@ -105,30 +112,29 @@ function wholeUpTo(most: number, value = 1): number {
   return Math.min(Math.max(1, Math.floor(value) || 1), most);
 }
 
-function planTeamFormat(input: FormatPlanInput, teamSize: 3 | 5): FormatPlan {
+function planTeamFormat(input: FormatPlanInput, teamSize: TeamSize): FormatPlan {
   const { base, first, ko, swissRounds, teamPreset } = input;
-  const preset = teamFormatPreset(teamSize);
+  const preset = TEAM_FORMATS[teamSize];
   const presetSize = preset.koSize ?? DEFAULT_KNOCKOUT_SIZE;
-  const firstTo = teamFirstTo(teamSize);
   if (first === 'double') {
     const reason = `${teamSizeLabel(teamSize)} double elimination is coming soon.`;
     return { kind: 'unsupported', config: base, ops: [], reason };
   }
   if (first === 'single' || (first === 'rr' && ko)) {
-    const config = teamBaseConfig(base, { topCut: presetSize }, firstTo);
+    const config = teamBaseConfig(base, { topCut: presetSize }, preset.toWin);
     return { kind: first === 'single' ? 'legacy-team-ko' : 'legacy-team-groups', config, ops: [] };
   }
 
   const isSwiss = first === 'swiss';
   const koSize = (isSwiss ? input.koSize : undefined) ?? presetSize;
   const rounds = isSwiss && swissRounds !== undefined ? { swissRounds } : {};
-  const config = teamBaseConfig(base, { topCut: ko ? koSize : 0, ...rounds }, firstTo);
+  const config = teamBaseConfig(base, { topCut: ko ? koSize : 0, ...rounds }, preset.toWin);
   return {
     kind: 'phases',
     config,
     ops: [
       { type: 'SET_FORMAT', payload: { patch: { ...preset, rankChain: presetRankChain(teamPreset), koSize } } },
-      ...teamRuleOps(teamSize),
+      ...teamRuleOps(preset),
       { type: 'UPDATE_CONFIG', payload: { config, team: true } },
       { type: 'SET_PHASES', payload: { patch: { first, ko } } },
     ],
@@ -139,7 +145,7 @@ function planTeamFormat(input: FormatPlanInput, teamSize: 3 | 5): FormatPlan {
 export function teamBaseConfig(
   config: EventConfig,
   overrides: Partial<EventConfig> = {},
-  firstTo: number = teamFirstTo(),
+  firstTo: number = DEFAULT_TEAM_FORMAT.toWin,
 ): EventConfig {
   return {
     ...withoutBracketOnly(config),

@@ -1,4 +1,4 @@
-import type { EventState } from '../model/event';
+import type { EventState, TeamFormat } from '../model/event';
 import { hasKnockout, isTeamEvent } from '../model/findInEvent';
 import type { OpDraft } from '../ops/formats';
 
@@ -12,9 +12,9 @@ export function clinchRuleOp(): OpDraft<'SET_CLINCH_RULE'> {
   return { type: 'SET_CLINCH_RULE', payload: { clinchRule: 'order' } };
 }
 
-/** The rules every new team event switches on; a 3v3 match has no boards after the clinch to leave out. */
-export function teamRuleOps(teamSize = 3): OpDraft[] {
-  return teamSize === 5 ? [rankRuleOp(), clinchRuleOp()] : [rankRuleOp()];
+/** The rules every new team event switches on. Where all boards count, there is no clinch to have a rule for. */
+export function teamRuleOps({ countTo }: Pick<TeamFormat, 'countTo'>): OpDraft[] {
+  return countTo === 'clinch' ? [rankRuleOp(), clinchRuleOp()] : [rankRuleOp()];
 }
 
 /** Goes before the crowning of a team event that played a knockout; null when it is not needed. */

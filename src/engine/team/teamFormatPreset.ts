@@ -1,4 +1,4 @@
-import type { TeamFormat, TeamRankKey } from '../model/event';
+import { TEAM_SIZES, type TeamFormat, type TeamRankKey, type TeamSize } from '../model/event';
 
 /** Match wins always come first; the chain only parts teams with equally many. */
 export const RANK_CHAIN_PRESETS = {
@@ -26,26 +26,17 @@ export const TEAM_FORMAT_3V3: TeamFormat = {
   lineupScreen: true,
 };
 
-export const TEAM_FORMAT_5V5: TeamFormat = {
-  ...TEAM_FORMAT_3V3,
-  teamSize: 5,
-  boards: 5,
-  toWin: 3,
-  rankChain: presetRankChain(),
-  countTo: 'clinch',
+/** What an event of each size starts with. */
+export const TEAM_FORMATS: Record<TeamSize, TeamFormat> = {
+  3: TEAM_FORMAT_3V3,
+  5: { ...TEAM_FORMAT_3V3, teamSize: 5, boards: 5, toWin: 3, rankChain: presetRankChain(), countTo: 'clinch' },
 };
+
+/** Also from a text; 3 for what is no size of a team. */
+export const asTeamSize = (value: unknown): TeamSize => TEAM_SIZES.find((size) => size === Number(value)) ?? 3;
 
 /** Fills what the first format op of an event leaves out. Whoever changes a format starts from a copy. */
 export const DEFAULT_TEAM_FORMAT = TEAM_FORMAT_3V3;
 
 /** The knockout of a format that names no size. */
 export const DEFAULT_KNOCKOUT_SIZE = 8;
-
-export function teamFormatPreset(teamSize = 3): TeamFormat {
-  return teamSize === 5 ? TEAM_FORMAT_5V5 : TEAM_FORMAT_3V3;
-}
-
-/** The boards that win a team match. */
-export function teamFirstTo(teamSize = 3): 2 | 3 {
-  return teamSize === 5 ? 3 : 2;
-}

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { eventWhere, type Story } from '../../../tests/kit/eventWhere';
 import type { EventState, EventTeam, TeamFormat, TeamNote } from '../model/event';
-import { TEAM_FORMAT_3V3, TEAM_FORMAT_5V5 } from './teamFormatPreset';
+import { TEAM_FORMAT_3V3, TEAM_FORMATS } from './teamFormatPreset';
 import { teamChampionFromStandings, teamStageSummary } from './teamStageSummary';
 import { teamKnockoutSeeds } from './teamKnockoutSeeds';
 import { recordCounts, teamStandings } from './teamStandings';
@@ -151,7 +151,7 @@ describe('from three groups into a knockout of four', () => {
 });
 
 test('what hangs on a tie', () => {
-  const event = teamEventWhere({ players: 'a b c d e f', format: { ...TEAM_FORMAT_5V5, rankChain: [] } });
+  const event = teamEventWhere({ players: 'a b c d e f', format: { ...TEAM_FORMATS[5], rankChain: [] } });
   const [group] = teamStandings(event, event.format);
   const rows = group!.rows.map((row, i) => ({ ...row, tieKey: i < 2 ? 'top' : i < 4 ? 'middle' : 'low' }));
   const classes = (perGroup: number, single: boolean, cutPlace?: number) => {

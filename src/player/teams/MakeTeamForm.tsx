@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react';
 import { OFFLINE } from '../../backend/client/request';
-import type { TeamSize } from '../../backend/teams/eventTeamStatus';
 import { fetchMyTeam } from '../../backend/teams/myTeam';
 import {
   createTeam,
@@ -8,6 +7,9 @@ import {
   type CreateTeamReply,
   type NewMember,
 } from '../../backend/teams/playerTeams';
+import { TEAM_SIZES, type TeamSize } from '../../engine/model/event';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
+import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { Button } from '../../kit/controls/Button';
 import { Tabs } from '../../kit/controls/Tabs';
 import { TextField } from '../../kit/fields/TextField';
@@ -21,11 +23,7 @@ import { inviteStatusText } from './teamTexts';
 import { useDeckForEvent } from './useDeckForEvent';
 import { useSteps } from './useSteps';
 
-export const TEAM_SIZES = [
-  { id: '3', label: '3v3' },
-  { id: '5', label: '5v5' },
-];
-export const teamSizeOf = (id: string): TeamSize => (id === '5' ? 5 : 3);
+export const TEAM_SIZE_TABS = TEAM_SIZES.map((size) => ({ id: String(size), label: teamSizeLabel(size) }));
 
 type MakeTeamFormProps = {
   /** Signs the team up for it in the same step. */
@@ -122,12 +120,12 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
         <div className="kvt-group">
           <h5>Team size</h5>
           <Tabs
-            items={TEAM_SIZES}
+            items={TEAM_SIZE_TABS}
             value={String(size)}
             onChange={(id) => {
               if (isBusy) return;
-              setChosenSize(teamSizeOf(id));
-              setPlayers(players.slice(0, teamSizeOf(id) - 1));
+              setChosenSize(asTeamSize(id));
+              setPlayers(players.slice(0, asTeamSize(id) - 1));
             }}
           />
           <p className="kvt-formnote">

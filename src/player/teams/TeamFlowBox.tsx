@@ -1,5 +1,6 @@
 import type { Deck } from '../../backend/players/playerDecks';
-import type { EventTeamStatus, TeamSize } from '../../backend/teams/eventTeamStatus';
+import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
+import type { TeamSize } from '../../engine/model/event';
 import { Button } from '../../kit/controls/Button';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { TeamSize } from '../../backend/teams/eventTeamStatus';
 import { addTeamMember, cancelTeamInvite } from '../../backend/teams/playerTeams';
 import type { TeamRole } from '../../backend/teams/teamRegistrations';
+import type { TeamSize } from '../../engine/model/event';
 import { iconButtonStyle } from '../../kit/style/styleTokens';
 import { PlayerFinder } from './PlayerFinder';
 import { teamCapacity } from './teamRules';

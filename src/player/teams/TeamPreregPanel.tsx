@@ -1,6 +1,7 @@
 import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
 import * as teams from '../../backend/teams/playerTeams';
 import { registrationStatusText } from '../../backend/teams/teamRegistrations';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { Button } from '../../kit/controls/Button';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatShortDateTime } from '../../shared/dates';
@@ -44,7 +45,7 @@ async function call(eventId: string, command: TeamPreregCommand): Promise<TeamPr
 /** A player's place at a team event: with their team, with one that invites them, or with a new one. */
 export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
   injectStyleOnce('kvt-teams-style', TEAMS_SHEET);
-  const size = item.teamSize === 5 ? 5 : 3;
+  const size = asTeamSize(item.teamSize);
   const mine = item.myTeam ?? null;
   const time = preregWindow(item);
   const accepting = item.teamPreregOpen === true && time === 'inside' && item.status !== 'completed';

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import type { TeamSize } from '../../backend/teams/eventTeamStatus';
 import { setTeamSize } from '../../backend/teams/playerTeams';
+import type { TeamSize } from '../../engine/model/event';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { Tabs } from '../../kit/controls/Tabs';
-import { TEAM_SIZES, teamSizeOf } from './MakeTeamForm';
+import { TEAM_SIZE_TABS } from './MakeTeamForm';
 import { teamRefusal } from './teamTexts';
 
 type TeamSizeSwitchProps = { teamId: string; size: TeamSize; onChanged: (text: string, ok: boolean) => void };
@@ -28,7 +29,7 @@ export function TeamSizeSwitch({ teamId, size, onChanged }: TeamSizeSwitchProps)
       <span className="kvt-formnote" style={{ flex: 'none' }}>
         Team size
       </span>
-      <Tabs items={TEAM_SIZES} value={String(size)} onChange={(id) => void change(teamSizeOf(id))} />
+      <Tabs items={TEAM_SIZE_TABS} value={String(size)} onChange={(id) => void change(asTeamSize(id))} />
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import { parseRpcErrorCode } from '../../backend/client/backendErrors';
-import type { TeamSize } from '../../backend/teams/eventTeamStatus';
 import type { CreateTeamReply, NewMember } from '../../backend/teams/playerTeams';
 import { parseOnTeamEventError, type TeamEventConflict } from '../../backend/teams/teamRegistrations';
+import type { TeamSize } from '../../engine/model/event';
 import { leaveTeamWarningText, moveTeamPromptText, teamRefusal } from './teamTexts';
 import type { Next } from './useSteps';
 

@@ -1,5 +1,4 @@
 import type { Deck } from '../../backend/players/playerDecks';
-import type { TeamSize } from '../../backend/teams/eventTeamStatus';
 import type {
   PlayerTeam,
   PlayerTeamMember,
@@ -7,6 +6,7 @@ import type {
   TeamEventRegistration,
 } from '../../backend/teams/myTeam';
 import type { TeamRole } from '../../backend/teams/teamRegistrations';
+import type { TeamSize } from '../../engine/model/event';
 import { deckPartErrors } from '../../gear/findDeckPartClashes';
 import type { PartsIndex } from '../../gear/partsIndex';
 import { cutText } from '../../shared/cutText';

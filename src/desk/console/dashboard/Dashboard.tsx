@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react';
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { COMMUNITY_HUB_URL, HANDLE_LOGIN_DOMAIN } from '../../../config';
-import type { EventConfig } from '../../../engine/model/event';
+import type { EventConfig, TeamSize } from '../../../engine/model/event';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { JudgeEntryButton } from '../../../judge/hub/card/JudgeEntryButton';
 import { Button } from '../../../kit/controls/Button';
@@ -39,7 +39,7 @@ type DashboardProps = {
   onStopHosting: () => void;
   onCreate: (name: string, config: EventConfig) => Promise<void>;
   onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
-  onCreateTeams: (name: string, kind: TeamKind, size: 3 | 5) => Promise<void>;
+  onCreateTeams: (name: string, kind: TeamKind, size: TeamSize) => Promise<void>;
   onOpenLocal: (id: string) => Promise<void>;
   onOpenCloud: (id: string) => Promise<void>;
   onCopyRoster: (id: string, name: string) => void;

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { cutPlacements, PLACEMENT_STEPS } from '../../../engine/bracket/bracketPlacements';
-import type { EventConfig } from '../../../engine/model/event';
-import { isFormatReady } from '../../../engine/presets/formatChoices';
+import type { EventConfig, TeamSize } from '../../../engine/model/event';
+import { ENTRY_TYPE_INFO, isFormatReady } from '../../../engine/presets/formatChoices';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
+import { TEAM_FORMATS } from '../../../engine/team/teamFormatPreset';
 import { teamSizeLabel } from '../../../engine/team/teamSizeLabel';
 import { SelectField } from '../../../kit/fields/SelectField';
 import { TextField } from '../../../kit/fields/TextField';
@@ -24,7 +25,7 @@ export type TeamKind = 'ko' | 'groups';
 type NewTournamentScreenProps = {
   onCreate: (name: string, config: EventConfig) => Promise<void>;
   onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
-  onCreateTeams: (name: string, kind: TeamKind, teamSize: 3 | 5) => Promise<void>;
+  onCreateTeams: (name: string, kind: TeamKind, teamSize: TeamSize) => Promise<void>;
 };
 
 export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }: NewTournamentScreenProps) {
@@ -36,10 +37,11 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
   const [options, setOptions] = useState(() => defaultScoringOptions());
 
   const { who, phase1, phase2 } = format;
+  const { teamSize } = ENTRY_TYPE_INFO[who];
   const title = name.trim();
   const isReady = title !== '' && isFormatReady(who, phase1, phase2);
   const hasCut = phase2 === 'se';
-  const isPhased = who === 'solo' ? phase1 === 'groups' : phase1 === 'swiss' || (phase1 === 'groups' && !hasCut);
+  const isPhased = teamSize === null ? phase1 === 'groups' : phase1 === 'swiss' || (phase1 === 'groups' && !hasCut);
 
   function createSwiss() {
     const places = hasCut
@@ -77,14 +79,13 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
         />
       );
     }
-    if (who !== 'solo') {
-      const size = who === 'team5' ? 5 : 3;
+    if (teamSize) {
       const kind = phase1 === 'single' ? 'ko' : 'groups';
       return (
         <>
-          <p className="bx-hint">{teamText(kind, size)}</p>
-          <CreateButton disabled={!isReady} onCreate={() => onCreateTeams(title, kind, size)}>
-            Create {teamSizeLabel(size)} team event
+          <p className="bx-hint">{teamText(kind, teamSize)}</p>
+          <CreateButton disabled={!isReady} onCreate={() => onCreateTeams(title, kind, teamSize)}>
+            Create {teamSizeLabel(teamSize)} team event
           </CreateButton>
         </>
       );
@@ -198,14 +199,18 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
   );
 }
 
-function teamText(kind: TeamKind, size: 3 | 5): string {
-  const boards = size === 5 ? '5 boards (#1 vs #1 … #5 vs #5)' : '3 boards (#1 vs #1, #2 vs #2, #3 vs #3)';
+const BOARDS: Record<TeamSize, string> = {
+  3: '3 boards (#1 vs #1, #2 vs #2, #3 vs #3)',
+  5: '5 boards (#1 vs #1 … #5 vs #5)',
+};
+const GROUP_MATCH_ENDS: Record<TeamSize, string> = {
+  3: '.',
+  5: ', and first to 3 boards wins: in the brackets all 5 are played for the stats (the judge may end the match once a team has 3); a knockout match ends at 3.',
+};
+
+function teamText(kind: TeamKind, size: TeamSize): string {
   if (kind === 'ko') {
-    return `Every team goes straight into a single-elimination bracket, with no group stage. A team match is ${boards}, each first to 4 points, and it ends as soon as a team has ${size === 5 ? 3 : 2} boards. You choose the seeding (desk-number order or a random draw) when you start the bracket; byes go to the top seeds, and the two semifinal losers play for 3rd.`;
+    return `Every team goes straight into a single-elimination bracket, with no group stage. A team match is ${BOARDS[size]}, each first to 4 points, and it ends as soon as a team has ${TEAM_FORMATS[size].toWin} boards. You choose the seeding (desk-number order or a random draw) when you start the bracket; byes go to the top seeds, and the two semifinal losers play for 3rd.`;
   }
-  const ending =
-    size === 5
-      ? ', and first to 3 boards wins: in the brackets all 5 are played for the stats (the judge may end the match once a team has 3); a knockout match ends at 3.'
-      : '.';
-  return `Teams play a round robin in brackets, then a single-elimination knockout. A team match is ${boards}, each first to 4 points${ending} You set the brackets, how many go through, the knockout size and the tiebreak after adding the teams.`;
+  return `Teams play a round robin in brackets, then a single-elimination knockout. A team match is ${BOARDS[size]}, each first to 4 points${GROUP_MATCH_ENDS[size]} You set the brackets, how many go through, the knockout size and the tiebreak after adding the teams.`;
 }

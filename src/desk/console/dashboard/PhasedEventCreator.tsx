@@ -1,9 +1,11 @@
 import { useState, type ReactNode } from 'react';
-import type { EntryType } from '../../../engine/presets/formatChoices';
+import type { TeamSize } from '../../../engine/model/event';
+import { ENTRY_TYPE_INFO, type EntryType } from '../../../engine/presets/formatChoices';
 import { formatOutcomeText } from '../../../engine/presets/formatOutcomeText';
 import type { FormatPlanInput } from '../../../engine/presets/planEventFormat';
 import { defaultTournamentConfig, ROUND_ROBIN_TIEBREAKERS } from '../../../engine/presets/soloDefaults';
-import { teamMatchRulesText, teamSizeLabel } from '../../../engine/team/teamSizeLabel';
+import { TEAM_FORMATS } from '../../../engine/team/teamFormatPreset';
+import { TEAM_MATCH_RULES, teamSizeLabel } from '../../../engine/team/teamSizeLabel';
 import { OptionChip } from '../../../kit/controls/OptionChip';
 import { blockLabelStyle } from '../../../kit/style/styleTokens';
 import { ScoringDisclosure } from '../format/ScoringDisclosure';
@@ -25,7 +27,8 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
   const [brackets, setBrackets] = useState(1);
   const [koSize, setKoSize] = useState(8);
   const [options, setOptions] = useState(() => defaultScoringOptions(ROUND_ROBIN_TIEBREAKERS));
-  const isSolo = who === 'solo';
+  const { teamSize } = ENTRY_TYPE_INFO[who];
+  const isSolo = teamSize === null;
   const { scoring, tiebreakerChain, championshipPoints } = options;
 
   function create() {
@@ -42,8 +45,7 @@ export function PhasedEventCreator({ who, first, ko, name, disabled, onCreate }:
     });
   }
 
-  const size = who === 'team5' ? 5 : 3;
-  const texts = isSolo ? soloTexts(brackets, ko, koSize) : teamTexts(first, ko, koSize, size);
+  const texts = isSolo ? soloTexts(brackets, ko, koSize) : teamTexts(first, ko, koSize, teamSize);
   return (
     <>
       <p className="bx-hint">{texts.intro}</p>
@@ -92,8 +94,8 @@ function soloTexts(brackets: number, ko: boolean, koSize: number) {
   };
 }
 
-function teamTexts(first: 'rr' | 'swiss', ko: boolean, koSize: number, size: 3 | 5) {
-  const rules = teamMatchRulesText(size);
+function teamTexts(first: 'rr' | 'swiss', ko: boolean, koSize: number, size: TeamSize) {
+  const rules = TEAM_MATCH_RULES[size];
   const sizeLabel = teamSizeLabel(size);
   if (first === 'rr') {
     return {
@@ -105,7 +107,7 @@ function teamTexts(first: 'rr' | 'swiss', ko: boolean, koSize: number, size: 3 |
   return {
     intro: `Teams with the same record meet each round, from one table (no brackets); a bye counts as a win. ${rules} You choose the number of rounds when you start, once the teams are in.`,
     outcome: ko
-      ? `The top ${koSize} of the Swiss table go on to a single-elimination knockout (it stops at ${size === 5 ? 3 : 2} boards); the final decides the champion.`
+      ? `The top ${koSize} of the Swiss table go on to a single-elimination knockout (it stops at ${TEAM_FORMATS[size].toWin} boards); the final decides the champion.`
       : 'The Swiss table decides: 1st is the champion and every place follows the table.',
     button: `Create ${sizeLabel} Swiss event`,
   };

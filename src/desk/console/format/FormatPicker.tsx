@@ -24,11 +24,11 @@ export type FormatChoice = { who: EntryType; phase1: Phase1Kind; phase2: Phase2K
 type FormatPickerProps = FormatChoice & {
   /** Only gets formats that can be played. */
   onChange: (choice: FormatChoice) => void;
-  /** Why an entry type can't be chosen here. */
-  whyNot?: Partial<Record<EntryType, string>>;
+  /** Why teams can't be chosen here. */
+  whyNoTeams?: string;
 };
 
-export function FormatPicker({ who, phase1, phase2, onChange, whyNot = {} }: FormatPickerProps) {
+export function FormatPicker({ who, phase1, phase2, onChange, whyNoTeams }: FormatPickerProps) {
   const pick = (choice: Partial<FormatChoice>) => {
     const asked = { who, phase1, phase2, ...choice };
     onChange({ who: asked.who, ...nearestReadyFormat(asked.who, asked.phase1, asked.phase2) });
@@ -39,10 +39,11 @@ export function FormatPicker({ who, phase1, phase2, onChange, whyNot = {} }: For
         {ENTRY_TYPES.map((type) => (
           <RadioCard
             key={type}
-            {...ENTRY_TYPE_INFO[type]}
+            label={ENTRY_TYPE_INFO[type].label}
+            line={ENTRY_TYPE_INFO[type].line}
             checked={type === who}
             soon={!hasReadyFormat(type)}
-            why={type === who ? undefined : whyNot[type]}
+            why={type === who || type === 'solo' ? undefined : whyNoTeams}
             onPick={() => pick({ who: type })}
           />
         ))}

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { eliminationMode } from '../../../engine/bracket/eliminationMode';
-import type { EventState } from '../../../engine/model/event';
+import type { EventState, TeamSize } from '../../../engine/model/event';
 import {
+  ENTRY_TYPE_INFO,
   FORMAT_LABELS,
   formatKey,
   formatLabel,
@@ -10,6 +11,7 @@ import {
 } from '../../../engine/presets/formatChoices';
 import { formatShape, isSoloShape } from '../../../engine/presets/soloDefaults';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
+import { teamSizeLabel } from '../../../engine/team/teamSizeLabel';
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { errorTextStyle } from '../../../kit/style/styleTokens';
@@ -42,9 +44,9 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
   const [busy, setBusy] = useState(false);
 
   const { who, phase1, phase2 } = choice;
+  const { teamSize } = ENTRY_TYPE_INFO[who];
   const chosenKey = formatKey(phase1, phase2);
   const isUnchanged = chosenKey === current.key && !current.doubleCut;
-  const why = rosterEmpty ? undefined : HAS_ROSTER;
 
   function toggle() {
     setOpen(!open);
@@ -73,10 +75,10 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
     if (window.confirm(question)) await applySolo(true);
   }
 
-  async function applyTeams(size: 3 | 5) {
+  async function applyTeams(size: TeamSize) {
     setError(null);
     const label = formatLabelInSentence(formatLabel(phase1, phase2));
-    if (!window.confirm(`Make “${t.name}” a ${size}v${size} team event (${label})?`)) return;
+    if (!window.confirm(`Make “${t.name}” a ${teamSizeLabel(size)} team event (${label})?`)) return;
     setBusy(true);
     const result = await teams.convertToTeams({ koOnly: phase1 === 'single', size }).finally(() => setBusy(false));
     if (result) {
@@ -88,9 +90,9 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
     teams.onConverted();
   }
 
-  const size = who === 'team5' ? 5 : 3;
-  const applyLabel =
-    who === 'solo' ? `Use ${formatLabelInSentence(FORMAT_LABELS[chosenKey])}` : `Make it ${size}v${size} teams`;
+  const applyLabel = teamSize
+    ? `Make it ${teamSizeLabel(teamSize)} teams`
+    : `Use ${formatLabelInSentence(FORMAT_LABELS[chosenKey])}`;
   return (
     <Card>
       <div className="bx-row bx-row--apart">
@@ -104,8 +106,8 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
       </div>
       {open && (
         <div className="bx-stack" style={{ marginTop: 'var(--space-4)' }}>
-          <FormatPicker {...choice} onChange={setChoice} whyNot={why ? { team3: why, team5: why } : undefined} />
-          {current.doubleCut && who === 'solo' && chosenKey === 'swiss' && (
+          <FormatPicker {...choice} onChange={setChoice} whyNoTeams={rosterEmpty ? undefined : HAS_ROSTER} />
+          {current.doubleCut && !teamSize && chosenKey === 'swiss' && (
             <p className="bx-hint">
               This event’s top cut is double elimination. Applying this makes it single elimination, the cut size kept.
             </p>
@@ -117,8 +119,8 @@ export function FormatSwitchPanel({ t, rosterEmpty, setShape, setRoundRobin, tea
           )}
           <div className="bx-row bx-row--end">
             <Button
-              disabled={busy || (who === 'solo' && isUnchanged)}
-              onClick={() => void (who === 'solo' ? applySolo() : applyTeams(size))}
+              disabled={busy || (!teamSize && isUnchanged)}
+              onClick={() => void (teamSize ? applyTeams(teamSize) : applySolo())}
             >
               {busy ? 'Syncing every desk…' : applyLabel}
             </Button>

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { teamEventWhere } from '../../../../tests/kit/teamEventWhere';
-import { TEAM_FORMAT_5V5 } from '../../../engine/team/teamFormatPreset';
+import { TEAM_FORMATS } from '../../../engine/team/teamFormatPreset';
 import { teamMatchNotes } from './teamMatchNotes';
 
 const teams = { red: 'ron rio ria', blue: 'ben bea bo' };
-const clinch = TEAM_FORMAT_5V5;
-const played = { ...TEAM_FORMAT_5V5, countTo: 'played' } as const;
+const clinch = TEAM_FORMATS[5];
+const played = { ...TEAM_FORMATS[5], countTo: 'played' } as const;
 
 test.each([
   { swiss: 'red v blue', table: 3, says: 'table 3 · No judge yet' },

@@ -19,6 +19,7 @@ import {
   teamScoreLegality,
 } from '../../../../engine/team/teamScoreLegality';
 import { recordCounts, teamStandings } from '../../../../engine/team/teamStandings';
+import { teamSizeLabel } from '../../../../engine/team/teamSizeLabel';
 import { teamStageSummary } from '../../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../../engine/team/tieClasses';
 import { pairWinners } from '../../../../engine/bracket/nextKnockoutRounds';
@@ -184,7 +185,8 @@ export function createTeamKnockout(desk: TeamDesk) {
 
     setFinalBo: (wanted: 3 | 5, { force }: { force?: boolean } = {}) =>
       guardTeamAction(desk, { name: 'team.setFinalBo', force }, (event): TeamResult => {
-        if (event.format.teamSize === 5) return 'A 5v5 match is already best of 5.';
+        const { teamSize, boards } = event.format;
+        if (teamSize !== 3) return `A ${teamSizeLabel(teamSize)} match is already best of ${boards}.`;
         const current = bestOf(event);
         if (actor.log.getFold().championId) return `The event is crowned — the final stays best of ${current}.`;
         const final = teamFinalMatch(event);

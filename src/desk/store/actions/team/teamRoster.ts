@@ -1,12 +1,18 @@
 import { cutText } from '../../../../shared/cutText';
-import { GHOST_ID, type DeckCombo, type EventConfig, type EventTeamMember } from '../../../../engine/model/event';
+import {
+  GHOST_ID,
+  type DeckCombo,
+  type EventConfig,
+  type EventTeamMember,
+  type TeamSize,
+} from '../../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../../engine/model/findInEvent';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
 import { swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { clinchRuleOp, rankRuleOp } from '../../../../engine/presets/teamRuleOps';
 import { needsWalkover, openRoundRobinMatches } from '../../../../engine/team/openRoundRobinMatches';
-import { DEFAULT_KNOCKOUT_SIZE, teamFirstTo, teamFormatPreset } from '../../../../engine/team/teamFormatPreset';
+import { DEFAULT_KNOCKOUT_SIZE, TEAM_FORMATS } from '../../../../engine/team/teamFormatPreset';
 import { highestClock, type NewOp } from '../../log/eventLog';
 import { guardAction } from '../guardAction';
 import { registrationTime } from '../registrationTime';
@@ -25,7 +31,7 @@ export type NewTeam = {
   reserve?: number;
   logoUrl?: string;
 };
-export type TeamSize = { size: 3 | 5; koOnly?: boolean };
+export type TeamEventChoice = { size: TeamSize; koOnly?: boolean };
 
 const cut = (text: string) => cutText(text.trim(), 40);
 
@@ -35,10 +41,11 @@ export function createTeamRoster(desk: TeamDesk) {
   const { newId } = actor.context;
 
   /** The rules that every team event plays by, unless it has them already. */
-  function appendRules(size: 3 | 5) {
+  function appendRules(size: TeamSize) {
     const { format } = actor.getEvent();
+    const { countTo } = TEAM_FORMATS[size];
     if (format?.bdAfterPd !== 'decides') actor.append('SET_RANK_RULE', rankRuleOp().payload);
-    if (size === 5 && format?.clinchRule !== 'order') actor.append('SET_CLINCH_RULE', clinchRuleOp().payload);
+    if (countTo === 'clinch' && format?.clinchRule !== 'order') actor.append('SET_CLINCH_RULE', clinchRuleOp().payload);
   }
 
   /**
@@ -54,9 +61,11 @@ export function createTeamRoster(desk: TeamDesk) {
     ]);
   }
 
-  const presetOf = ({ size, koOnly }: TeamSize) => ({ ...teamFormatPreset(size), ...(koOnly && { koOnly: true }) });
-  const configOf = (config: EventConfig, size: 3 | 5) =>
-    teamBaseConfig(config, { topCut: teamFormatPreset(size).koSize ?? DEFAULT_KNOCKOUT_SIZE }, teamFirstTo(size));
+  const presetOf = ({ size, koOnly }: TeamEventChoice) => ({ ...TEAM_FORMATS[size], ...(koOnly && { koOnly: true }) });
+  const configOf = (config: EventConfig, size: TeamSize) => {
+    const { koSize = DEFAULT_KNOCKOUT_SIZE, toWin } = TEAM_FORMATS[size];
+    return teamBaseConfig(config, { topCut: koSize }, toWin);
+  };
 
   function memberOf({ name, handle, deck }: NewTeamMember): EventTeamMember {
     const account = handle?.trim().replace(/^@/, '').slice(0, 40);
@@ -65,7 +74,7 @@ export function createTeamRoster(desk: TeamDesk) {
 
   return {
     /** For an event that was just created (with its config), or the open one while it has no rounds. */
-    makeTeamEvent(config?: EventConfig, { size = 3, koOnly }: Partial<TeamSize> = {}) {
+    makeTeamEvent(config?: EventConfig, { size = 3, koOnly }: Partial<TeamEventChoice> = {}) {
       const event = actor.getEvent();
       if (!config && event.rounds.length > 0) return;
       appendFormat(presetOf({ size, koOnly }));
@@ -73,7 +82,7 @@ export function createTeamRoster(desk: TeamDesk) {
       updateConfig(configOf(config ?? event.config, size), { team: true });
     },
 
-    async convertToTeams({ size, koOnly }: TeamSize): Promise<TeamResult> {
+    async convertToTeams({ size, koOnly }: TeamEventChoice): Promise<TeamResult> {
       const result = await guardAction({ actor, lock, name: 'team.convertToTeams' }, (event): TeamResult => {
         if (event.format) return null;
         if (event.rounds.length > 0 || event.players.some((player) => player.id !== GHOST_ID)) {
