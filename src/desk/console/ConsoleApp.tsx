@@ -4,9 +4,8 @@ import { useAuth } from '../../backend/signIn/useAuth';
 import type { EventConfig, TeamSize } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
-import { planEventFormat, teamBaseConfig, type FormatPlanInput } from '../../engine/presets/planEventFormat';
+import { planEventFormat, type FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import { TEAM_FORMATS } from '../../engine/team/teamFormatPreset';
 import { Button } from '../../kit/controls/Button';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
@@ -100,8 +99,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   }
 
   function createTeamEvent(name: string, kind: TeamKind, size: TeamSize) {
-    const config = teamBaseConfig(defaultTournamentConfig(), {}, TEAM_FORMATS[size].toWin);
-    return createEvent(name, config, { team: { koOnly: kind === 'ko', size } });
+    return createEvent(name, defaultTournamentConfig(), { team: { koOnly: kind === 'ko', size } });
   }
 
   async function openLocal(id: string) {

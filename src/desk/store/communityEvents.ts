@@ -2,9 +2,10 @@ import type { BoardPostFormat } from '../../backend/events/boardPosts';
 import type { EventConfig } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
-import { formatChoiceToPlan, planEventFormat, teamBaseConfig } from '../../engine/presets/planEventFormat';
+import { defaultFormatKey, entryTypeOf } from '../../engine/presets/formatChoices';
+import { formatChoiceToPlan, planEventFormat } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
-import { asTeamSize, TEAM_FORMATS } from '../../engine/team/teamFormatPreset';
+import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { errorMessage } from '../../shared/errorMessage';
 import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 import type { TeamEventChoice } from './actions/team/teamRoster';
@@ -12,34 +13,18 @@ import type { DeskContext } from './context/deskContext';
 import type { OpenEvent } from './openEvent';
 import { postEditorPlace } from './publish/postEditorPlace';
 
-type FormatPlan = { config: EventConfig; ops?: OpDraft[]; team?: TeamEventChoice };
+type NewEvent = { config: EventConfig; ops?: OpDraft[]; team?: TeamEventChoice };
 
 /** What an event that is made for a board post starts from. */
 export function configForBoardFormat(
   { teamSize, eventFormat }: Pick<BoardPostFormat, 'teamSize' | 'eventFormat'>,
   newDrawId: () => string,
-): FormatPlan {
-  const isTeam = teamSize !== null;
-  const size = asTeamSize(teamSize);
-  const phased = isTeam ? ['swiss', 'swiss_only', 'groups_only'] : ['groups', 'groups_only'];
-  if (eventFormat && phased.includes(eventFormat)) {
-    const input = formatChoiceToPlan(eventFormat, isTeam ? size : null, defaultTournamentConfig());
-    const plan = input && planEventFormat(input, newDrawId);
-    if (plan?.kind === 'phases') return { config: plan.config, ops: plan.ops };
-  }
-  if (isTeam) {
-    const config = teamBaseConfig(defaultTournamentConfig(), {}, TEAM_FORMATS[size].toWin);
-    return { config, team: { size, koOnly: eventFormat === 'single' } };
-  }
-  if (eventFormat === 'swiss_only') {
-    return { config: defaultTournamentConfig({ topCut: 0, autoTopCut: false, elimination: 'single' }) };
-  }
-  if (eventFormat === 'single' || eventFormat === 'double') {
-    const placements = eventFormat === 'double' ? 4 : 3;
-    const bracket = { bracketOnly: true, topCut: 0, autoTopCut: false, elimination: eventFormat, placements };
-    return { config: defaultTournamentConfig({ ...bracket, ghostPlayer: false }) };
-  }
-  return { config: defaultTournamentConfig() };
+): NewEvent {
+  const size = teamSize === null ? null : asTeamSize(teamSize);
+  const format = eventFormat ?? defaultFormatKey(entryTypeOf(size));
+  const plan = planEventFormat(formatChoiceToPlan(format, size, defaultTournamentConfig())!, newDrawId);
+  if (size === null || plan.kind === 'phases') return plan;
+  return { config: plan.config, team: { size, koOnly: plan.kind === 'legacy-team-ko' } };
 }
 
 type PostRun = { postId: string; title: string; tournamentId?: string | null; status?: string | null };
