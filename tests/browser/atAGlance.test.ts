@@ -60,3 +60,9 @@ test('a long roster has low rows, and long standings keep their header', async (
   await expect.poll(() => page.evaluate(() => scrollY)).toBeGreaterThan(1000);
   expect((await boxOf(page.getByText('Rank', { exact: true }))).y).toBeGreaterThanOrEqual(0);
 });
+
+test('a running event opens on its round, also after a reload', async () => {
+  await page.reload();
+  await page.getByRole('tab', { name: 'Swiss 1', selected: true }).waitFor();
+  await page.getByRole('button', { name: /^R1·M/ }).first().waitFor();
+});

@@ -17,7 +17,6 @@ import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
 import type { TeamKind } from './dashboard/NewTournamentScreen';
-import type { WorkspaceTab } from './frame/workspaceTabs';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
@@ -57,7 +56,6 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
     const screens = isPlayer ? [PlayerApp.load()] : [Dashboard.load(), EventWorkspace.load(), loadTeamWorkspace()];
     void Promise.allSettled(screens);
   }, [isPlayer]);
-  const [tab, setTab] = useState<WorkspaceTab>('players');
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
   const { tournament, cloudEnabled, orgId } = session;
@@ -86,7 +84,6 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
       // The event's own actions: those of this render belong to the one before it.
       const opened = deskOfPage().store.getState();
       if (team && opened.tournament) opened.team.makeTeamEvent(config, team);
-      setTab('players');
     } finally {
       creating.current = false;
     }
@@ -112,7 +109,6 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   function leaveEvent() {
     session.newEvent();
     playerApp.stopHosting();
-    setTab('players');
   }
 
   function screen() {
@@ -125,8 +121,6 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
           key={id}
           session={session}
           auth={auth}
-          tab={tab}
-          onTab={setTab}
           onSignIn={onSignIn}
           onCopyRoster={() => setCopySource({ id, name })}
           onLeave={leaveEvent}
@@ -206,10 +200,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
             loadPreview={session.previewRosterCopy}
             copy={session.copyRoster}
             onClose={() => setCopySource(null)}
-            onCopied={() => {
-              setCopySource(null);
-              setTab('players');
-            }}
+            onCopied={() => setCopySource(null)}
           />
         )}
       </PageFrame>

@@ -19,7 +19,7 @@ import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
 import { TabPanel } from './frame/TabPanel';
 import { useShareLink } from './frame/useShareLink';
-import { shownSoloTab, shownTeamTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
+import { openingTab, shownSoloTab, shownTeamTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
 import { loadTeamWorkspace } from './loadTeamWorkspace';
 import { EventNotices } from './notices/EventNotices';
 import { SettingsTab } from './settings/SettingsTab';
@@ -30,8 +30,6 @@ const SeasonPointsPanel = lazy(() => import('../../organizer/admin/SeasonPointsP
 type EventWorkspaceProps = {
   session: TournamentSession;
   auth: AuthApi;
-  tab: WorkspaceTab;
-  onTab: (tab: WorkspaceTab) => void;
   onSignIn: () => void;
   onCopyRoster: () => void;
   onLeave: () => void;
@@ -39,8 +37,10 @@ type EventWorkspaceProps = {
 
 /** Everything around the open event. Needs a key: what it remembers belongs to one event. */
 export default function EventWorkspace(props: EventWorkspaceProps) {
-  const { session, auth, tab, onTab, onSignIn, onCopyRoster, onLeave } = props;
+  const { session, auth, onSignIn, onCopyRoster, onLeave } = props;
   const event = session.tournament;
+  // Decided once: nobody's tab changes because another laptop pairs.
+  const [tab, setTab] = useState(() => openingTab(event, session.completed));
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
   const hasJudges = auth.session !== null && !session.staleBundle && !session.deletedInCloud;
@@ -58,10 +58,10 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
       <EventNotices session={session} auth={auth} share={share} onSignIn={onSignIn} onLeave={onLeave} />
       {isTeamEvent(event) ? (
         <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-          <TeamWorkspace session={session} tab={tab} onTab={onTab} hasJudges={hasJudges} />
+          <TeamWorkspace session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
         </Suspense>
       ) : (
-        <SoloTabs session={session} tab={tab} onTab={onTab} hasJudges={hasJudges} />
+        <SoloTabs session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
       )}
       {hasJudges && (
         <TabPanel tab="judge" isShown={shownTab === 'judge'}>
@@ -96,7 +96,12 @@ function SeasonPoints({ session }: { session: TournamentSession }) {
   );
 }
 
-type SoloTabsProps = Pick<EventWorkspaceProps, 'session' | 'tab' | 'onTab'> & { hasJudges: boolean };
+type SoloTabsProps = {
+  session: TournamentSession;
+  tab: WorkspaceTab;
+  onTab: (tab: WorkspaceTab) => void;
+  hasJudges: boolean;
+};
 
 function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { eventWhere } from '../../../../tests/kit/eventWhere';
 import { teamEventWhere } from '../../../../tests/kit/teamEventWhere';
-import { shownSoloTab, shownTeamTab, soloTabs, stageOf, teamTabs } from './workspaceTabs';
+import { openingTab, shownSoloTab, shownTeamTab, soloTabs, stageOf, teamTabs } from './workspaceTabs';
 
 const players = 'ana ben cem dia';
 const semifinals = 'winners 1: ana 4-1 dia, ben 4-2 cem';
@@ -56,7 +56,7 @@ test.each([
   expect(stageOf(event)).toBe(stage);
 });
 
-test('a tab kept from another event shows the players where it has nothing to show', () => {
+test('a tab that went away when another laptop changed the format shows the players', () => {
   const bracket = eventWhere({ players, config: { bracketOnly: true } });
   const withoutCut = eventWhere({ players, config: { topCut: 0 } });
   expect([shownSoloTab(bracket, 'swiss'), shownSoloTab(bracket, 'standings')]).toEqual(['players', 'players']);
@@ -91,4 +91,19 @@ test.each([
     tabs.includes('Groups') || tabs.includes('Swiss') ? 'groups' : 'teams',
     tabs.includes('Knockout') ? 'tko' : 'teams',
   ]);
+});
+
+const bothFinal = 'ana 4-1 ben, cem 2:3 dia';
+const teams = { red: 'ron', blue: 'ben' };
+test.each([
+  { event: eventWhere({ players }), opens: 'players' },
+  { event: eventWhere({ players, swiss: [bothFinal] }), opens: 'swiss' },
+  { event: eventWhere({ players, swiss: [bothFinal], knockout: [semifinals] }), opens: 'knockout' },
+  { event: eventWhere({ players, swiss: [bothFinal], knockout: [semifinals] }), isCrowned: true, opens: 'standings' },
+  { event: eventWhere({ players, knockout: [semifinals] }), isCrowned: true, opens: 'knockout' },
+  { event: teamEventWhere({ teams }), opens: 'teams' },
+  { event: teamEventWhere({ teams, swiss: ['red 2-1 blue'] }), opens: 'groups' },
+  { event: teamEventWhere({ teams, swiss: ['red 2-1 blue'], knockout: ['winners 1: red 2-0 blue'] }), opens: 'tko' },
+])('an event opens where it is worked on: $opens', ({ event, isCrowned = false, opens }) => {
+  expect(openingTab(event, isCrowned)).toBe(opens);
 });

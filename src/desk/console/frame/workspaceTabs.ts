@@ -1,6 +1,6 @@
 import { roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState } from '../../../engine/model/event';
-import { findTeam, isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
+import { findTeam, hasKnockout, isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
 import { readRoster } from '../../../engine/roster/readRoster';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
@@ -9,7 +9,6 @@ export type SoloTab = 'players' | 'swiss' | 'knockout' | 'judge' | 'standings' |
 
 const TEAM_TABS = ['teams', 'groups', 'tko', 'judge', 'pstats'] as const;
 export type TeamTab = (typeof TEAM_TABS)[number];
-/** The chosen tab is kept from event to event, whatever their kind. */
 export type WorkspaceTab = SoloTab | TeamTab;
 
 type TabLabel<Id = SoloTab> = { id: Id; label: string; count?: number };
@@ -20,6 +19,13 @@ const countRounds = (event: EventState, stage: 'swiss' | 'knockout') =>
 /** The event has no rounds before its knockout, or will have none. */
 function startsWithBracket(event: EventState): boolean {
   return !isTeamEvent(event) && eventShape(event).first === 'bracket';
+}
+
+/** Where the event is worked on. */
+export function openingTab(event: EventState, isCrowned: boolean): WorkspaceTab {
+  if (isTeamEvent(event)) return hasKnockout(event) ? 'tko' : event.rounds.length > 0 ? 'groups' : 'teams';
+  if (isCrowned && !startsWithBracket(event)) return 'standings';
+  return hasKnockout(event) ? 'knockout' : event.rounds.length > 0 ? 'swiss' : 'players';
 }
 
 const JUDGE_TAB = { id: 'judge' as const, label: '📱 Judges' };
