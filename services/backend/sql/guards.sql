@@ -62,6 +62,24 @@ end $$;
 create or replace trigger guard before insert on op_log
   for each row execute function app.guard_op();
 
+-- An event counts for the season in which its round 1 is paired, however long before it was prepared. A knockout after
+-- other rounds begins with a number 1, too, and a desk sends its whole log again and again.
+create or replace function app.choose_season() returns trigger
+language plpgsql security definer set search_path = public, pg_temp as $$
+begin
+  if not app.round1(new.tournament_id) and not exists (select from op_log where op_id = new.op_id) then
+    update tournaments set season_id = coalesce(app.running_season(org_id, new.wall_clock::date), season_id)
+    where id = new.tournament_id;
+  end if;
+  return new;
+exception when data_exception then
+  -- Nobody can read that time: the event keeps the season it has.
+  return new;
+end $$;
+create or replace trigger season before insert on op_log
+  for each row when (new.type = 'PAIR_ROUND' and new.payload ->> 'roundNumber' = '1')
+  execute function app.choose_season();
+
 -- Pairing round 1 ends sign-up. A desk sends its whole log again and again: only the op's first arrival counts, so an
 -- organizer who reopened sign-up is not overruled.
 create or replace function app.close_signup() returns trigger

@@ -161,13 +161,26 @@ $$;
 ------------------------------------------------------------------------------------------------------------------------
 -- Helpers that many procedures share
 
--- The season that runs today; of several the one that began last.
-create or replace function app.running_season(p_org uuid) returns uuid
-language sql stable as $$
+-- The season that runs on that day; of several the one that began last.
+create or replace function app.running_season(p_org uuid, p_day date default current_date) returns uuid
+language sql stable strict as $$
   select id from public.seasons
-  where org_id = p_org and active
-    and coalesce(starts_on <= current_date, true) and coalesce(ends_on >= current_date, true)
+  where org_id = p_org and active and coalesce(starts_on <= p_day, true) and coalesce(ends_on >= p_day, true)
   order by starts_on desc nulls last, id
+  limit 1
+$$;
+
+-- The season whose table is shown: until the running one has points, the last that has any.
+create or replace function app.shown_season(p_org uuid) returns uuid
+language sql stable as $$
+  select season.id
+  from public.seasons season
+    cross join lateral (
+      select season.id is not distinct from app.running_season(p_org) as running,
+        exists (select from public.points_ledger where season_id = season.id and points > 0) as scored
+    ) state
+  where season.org_id = p_org and (running or scored)
+  order by scored desc, running desc, season.starts_on desc nulls last, season.id
   limit 1
 $$;
 

@@ -25,6 +25,16 @@ const isOpen = async ({ hal }: People) => {
 };
 const round1 = op('round 1', 'PAIR_ROUND', { roundId: 'r1', roundNumber: 1, pairings: [] });
 
+const YEAR = new Date().getUTCFullYear();
+/** A first round, or the first of a knockout, paired at that time. */
+const pairedAt = (time: string | number, roundId = 'r1', lamport = 1) => ({
+  ...op(`pair ${roundId} at ${time}`, 'PAIR_ROUND', { roundId, roundNumber: 1, pairings: [] }),
+  lamport,
+  wall_clock: typeof time === 'number' ? `${time}-01-10T10:00:00.000Z` : time,
+});
+const takenBack = { ...op('take back', 'UNPAIR_ROUND', { roundId: 'r1' }), lamport: 2 };
+const season = sql(`select name from seasons where id = (select season_id from tournaments where id = '${CUP}')`);
+
 casesInTheHall([
   {
     when: 'a post that teams signed up for becomes one for single players',
@@ -117,6 +127,27 @@ casesInTheHall([
       isOpen,
     ],
     gives: true,
+  },
+  {
+    when: 'an event prepared in December is played in January: it counts for the new season, its knockout changes nothing',
+    steps: [push(pairedAt(YEAR + 1), pairedAt(YEAR, 'knockout')), push(pairedAt(YEAR, 'a late bracket')), season],
+    gives: [{ name: `Season ${YEAR + 1}` }],
+  },
+  {
+    when: 'round 1 is paired anew in January, and the desk sends its whole log again',
+    steps: [
+      push(pairedAt(YEAR), takenBack),
+      push(pairedAt(YEAR + 1, 'r2', 3)),
+      push({ ...takenBack, op_id: 'again', payload: { roundId: 'r2' }, lamport: 4 }),
+      push(pairedAt(YEAR)),
+      season,
+    ],
+    gives: [{ name: `Season ${YEAR + 1}` }],
+  },
+  {
+    when: 'no season runs on that day, or nobody can read it: the event keeps its own',
+    steps: [push(pairedAt(1999), takenBack), push(pairedAt('soon', 'r2', 3)), season],
+    gives: [{ name: `Season ${YEAR}` }],
   },
   {
     when: 'the log says who plays, who won and which rounds stand',

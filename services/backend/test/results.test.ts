@@ -18,6 +18,19 @@ const recalculate =
   ({ ada }: People) =>
     ada.rpc('recalculate_event_points', { p_tid: CUP, p_reason: 'bronze', p_ended_season: false, ...more });
 
+/** The event's season was last year's. */
+const newYear = [
+  members,
+  award({ ana: 4, ben: 2 }),
+  sql(`update points_ledger set season_id = (select season_id from tournaments where id = '${CUP}')`),
+  sql(`update seasons set starts_on = starts_on - interval '1 year', ends_on = ends_on - interval '1 year',
+    name = case when starts_on <= current_date then 'old' else 'new' end`),
+];
+const seasonTable = sql(`select page -> 'season' ->> 'name' as season,
+    jsonb_path_query_array(page, '$.season.leaderboard[*].handle') as ranked,
+    jsonb_path_query_array(public_qualifiers(), '$.rows[*].handle') as qualified
+  from organizations cross join public_community(slug) page where verified`);
+
 const ORDINARY_DAY = {
   p_placement: 5,
   p_wins: 2,
@@ -138,6 +151,21 @@ casesInTheHall([
       ),
     ],
     gives: [{ own: 1, all: 2 }],
+  },
+  {
+    when: 'a new year begins: the last table and its qualifiers stay',
+    steps: [...newYear, seasonTable],
+    gives: [{ season: 'old', ranked: ['ana', 'ben'], qualified: ['ana', 'ben'] }],
+  },
+  {
+    when: 'somebody has points in the new year: its table is shown',
+    steps: [
+      ...newYear,
+      sql(`insert into points_ledger (org_id, account_handle, points, season_id)
+        select org_id, 'ben', 1, id from seasons where name = 'new'`),
+      seasonTable,
+    ],
+    gives: [{ season: 'new', ranked: ['ben'], qualified: ['ben'] }],
   },
   {
     when: 'an organizer records points for a season of another community',

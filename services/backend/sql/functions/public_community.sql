@@ -48,7 +48,7 @@ language sql stable security definer set search_path = public, pg_temp as $$
             order by score.points desc, account.handle)
         from app.season_ladder(season.id) score join player_accounts account on account.handle = score.handle), '[]'))
       from seasons season
-      where season.id = app.running_season(community.id)),
+      where season.id = app.shown_season(community.id)),
     'leaderboard', (
       select coalesce(jsonb_agg(jsonb_build_object('handle', handle, 'name', display_name, 'avatar_url', avatar_url,
         'aura_color', aura_color, 'points', points, 'championships', titles, 'wins', wins, 'losses', losses,

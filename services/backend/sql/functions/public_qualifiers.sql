@@ -1,4 +1,4 @@
--- The two best of every community's running season.
+-- The two best of every community's season.
 create or replace function public_qualifiers() returns jsonb
 language sql stable security definer set search_path = public, pg_temp as $$
   select jsonb_build_object('rows', coalesce(jsonb_agg(jsonb_build_object('org_slug', org.slug, 'org_name', org.name,
@@ -8,7 +8,7 @@ language sql stable security definer set search_path = public, pg_temp as $$
   from organizations org
     cross join lateral (
       select handle, points, row_number() over (order by points desc, handle) as rnk
-      from app.season_ladder(app.running_season(org.id))
+      from app.season_ladder(app.shown_season(org.id))
       where points > 0
       order by rnk
       limit 2
