@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { workerData } from 'node:worker_threads';
 import { answerRequest } from './backend/http/nodeBridge';
 import { createFront } from './backend/createFront';
+import type { Keys } from './dataFolder';
 import { createLanHub } from './lanHub/lanHub';
 import { servePage } from './page/servePage';
 import { serveWithHotReload } from './page/serveWithHotReload';
@@ -10,15 +11,16 @@ import { createRemoteHandle } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 import { wifiAddresses } from './wifiAddresses';
 
-export type PageThreadData = { port: number; page: string | null; anonKey: string };
+export type PageThreadData = { port: number; page: string | null; keys: Keys };
 
 /** Everything that speaks to the hall: the page, the hub of the judges, channels, and the way to the database. */
 await runAsThread(async () => {
-  const { port, page, anonKey } = workerData as PageThreadData;
+  const { port, page, keys } = workerData as PageThreadData;
+  const { secret, anonKey } = keys;
   const server = createServer();
   await listen(server, port);
   const database = createRemoteHandle();
-  const front = createFront(database.handle);
+  const front = createFront(database.handle, secret);
   const hub = createLanHub({ port, addresses: wifiAddresses });
   const vite = page === null ? await serveWithHotReload(server, anonKey) : null;
   const serve = page === null ? vite!.middlewares : servePage(page, anonKey);

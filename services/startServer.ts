@@ -25,12 +25,11 @@ type DatabaseReady = { account: { username: string; password: string } | null; d
  */
 export async function startServer({ port, dataFolder, page, demo = false, newPasswordFor = null }: ServerOptions) {
   const data = openDataFolder(dataFolder);
-  const { secret, anonKey } = data.keys;
-  const pageData: PageThreadData = { port, page, anonKey };
+  const pageData: PageThreadData = { port, page, keys: data.keys };
   const databaseData: DatabaseThreadData = {
     folder: data.path('postgres'),
     uploads: data.path('uploads'),
-    secret,
+    secret: data.keys.secret,
     demo,
     newPasswordFor,
   };

@@ -4,17 +4,30 @@ import { createSignInBrake } from '../auth/signInBrake';
 import { createUploadQuota } from '../api/uploadQuota';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
-import { testBackend, type TestBackend } from './testBackend';
+import { testBackend, type Person, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
-beforeAll(async () => void (backend = await testBackend()));
+let cleo: Person;
+beforeAll(async () => {
+  backend = await testBackend();
+  cleo = await backend.signedUp('cleo');
+});
 afterAll(() => backend.close());
 
-const post = async (path: string, body: string) =>
-  (await backend.fetch(`http://backend.test${path}`, { method: 'POST', body })).status;
+const post = async (path: string, body: string, by?: Person) => {
+  const headers: HeadersInit = by ? { authorization: `Bearer ${by.token}` } : {};
+  return (await backend.fetch(`http://backend.test${path}`, { method: 'POST', body, headers })).status;
+};
 
-test.each([
-  { path: '/rest/v1/op_log', body: `"${'x'.repeat(8_000_001)}"`, status: 413, because: 'no event is that large' },
+test.each<{ path: string; body: string; signedIn?: true; status: number; because: string }>([
+  { path: '/rest/v1/op_log', body: '[', status: 401, because: 'a visitor writes to no table: it is not even read' },
+  {
+    path: '/rest/v1/op_log',
+    body: `"${'x'.repeat(8_000_001)}"`,
+    signedIn: true,
+    status: 413,
+    because: 'no event is that large',
+  },
   { path: '/rest/v1/rpc/my_team', body: `"${'x'.repeat(1_000_001)}"`, status: 413, because: 'other calls are small' },
   {
     path: '/auth/v1/token?grant_type=password',
@@ -30,8 +43,8 @@ test.each([
     status: 400,
     because: 'nobody has such a name',
   },
-])('$path answers $status: $because', async ({ path, body, status }) => {
-  expect(await post(path, body)).toBe(status);
+])('$path answers $status: $because', async ({ path, body, signedIn, status }) => {
+  expect(await post(path, body, signedIn && cleo)).toBe(status);
 });
 
 test('what stands in a text is no level and no value', () => {

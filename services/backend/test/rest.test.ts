@@ -187,7 +187,8 @@ test.each([
   ],
 ])('%s is refused, never a crash', async (_what, path, body, status, code) => {
   const method = body === undefined ? 'GET' : 'POST';
-  const reply = await backend.fetch(`http://backend.test/${path}`, { method, body });
+  const headers = { authorization: `Bearer ${ana.token}` };
+  const reply = await backend.fetch(`http://backend.test/${path}`, { method, body, headers });
   expect([reply.status, ((await reply.json()) as { code: string }).code]).toEqual([status, code]);
 });
 

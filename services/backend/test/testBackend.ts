@@ -33,7 +33,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
   });
   const anonKey = makeAnonKey(SECRET);
   // Both threads of the server in one.
-  const front = createFront(backend.handle);
+  const front = createFront(backend.handle, SECRET);
 
   const fetch = (input: RequestInfo | URL, init?: RequestInit) => front.handle(new Request(input, init));
 
