@@ -20,7 +20,7 @@ import { fetchMyPlayerAccount } from '../../src/backend/players/myAccount';
 import { listPartCatalog } from '../../src/backend/players/partCatalog';
 import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/players/playerDecks';
 import { fetchMyTeam } from '../../src/backend/teams/myTeam';
-import { createTeam } from '../../src/backend/teams/playerTeams';
+import { createTeam, setTeamSize } from '../../src/backend/teams/playerTeams';
 import { teamErrorMessage } from '../../src/backend/teams/teamRegistrations';
 import { deskCloud } from '../../src/desk/store/context/deskCloud';
 import { TEAM_SIZES } from '../../src/engine/model/event';
@@ -331,11 +331,17 @@ describe('the desk of a verified community', () => {
     vi.unstubAllGlobals();
   });
 
-  test('its players make teams of every size', async () => {
+  test('its players make teams of every size, and switch between the sizes', async () => {
     signedIn.client = people.cleo;
+    const myTeam = async () => (await fetchMyTeam({ fresh: true }))!.team!;
     for (const size of TEAM_SIZES) {
       expect(await createTeam(`Team of ${size}`, [], size, true)).toMatchObject({ status: 'created' });
-      expect((await fetchMyTeam({ fresh: true }))?.team).toMatchObject({ name: `Team of ${size}`, teamSize: size });
+      expect(await myTeam()).toMatchObject({ name: `Team of ${size}`, teamSize: size });
+    }
+    const { id } = await myTeam();
+    for (const size of TEAM_SIZES) {
+      await setTeamSize(id, size);
+      expect(await myTeam()).toMatchObject({ id, teamSize: size });
     }
   });
 });

@@ -7,6 +7,8 @@ import {
   respondTeamInvite,
   type JoinReply,
 } from '../../backend/teams/playerTeams';
+import { TEAM_SIZES } from '../../engine/model/event';
+import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
@@ -136,7 +138,7 @@ export function MyTeamCard() {
               <p className="bx-hint">
                 {invites.length > 0
                   ? 'Or start your own team.'
-                  : 'Make a 3v3 or 5v5 team with players from any community — they join when they accept.'}
+                  : `Make a ${TEAM_SIZES.map(teamSizeLabel).join(' or ')} team with players from any community — they join when they accept.`}
               </p>
               <Button variant={invites.length > 0 ? 'ghost' : 'primary'} onClick={() => setMaking(true)}>
                 Create a team
