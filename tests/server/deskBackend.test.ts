@@ -300,7 +300,7 @@ describe('the desk of a verified community', () => {
     await expect(deskCloud.pushOpsToCloud([opOf(CUP, 1)])).rejects.toMatchObject({
       message: expect.stringContaining('TOURNAMENT_DELETED'),
     });
-    expect(await deskCloud.undeleteTournament(CUP)).toBe('lifted');
+    expect(await deskCloud.undeleteTournament(CUP)).toBe('restored');
     expect(await deskCloud.undeleteTournament(CUP)).toBe('none');
     expect(await deskCloud.listOrgPointsTotals(HARBOUR)).toEqual([]);
   });

@@ -36,7 +36,7 @@ begin
   if exists (select from deleted_tournaments where id = new.id) then raise exception 'TOURNAMENT_DELETED'; end if;
   -- Each new event sees to it that the next year has its season too.
   perform app.open_seasons(new.org_id);
-  new.season_id := coalesce(new.season_id, app.running_season(new.org_id));
+  new.season_id := coalesce(new.season_id, app.running_season(new.org_id, new.created_at::date));
   return new;
 end $$;
 create or replace trigger guard before insert or update on tournaments

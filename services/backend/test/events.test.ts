@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import { casesInTheHall, CUP, CUP_POST, HARBOUR, INLAND_CUP, sql, TEAM_POST, type People } from './hall';
+import { casesInTheHall, CUP, CUP_POST, HARBOUR, INLAND_CUP, NORTH, SOUTH, sql, TEAM_POST, type People } from './hall';
 
 const op = (id: string, type = 'SCORE_DELTA', payload: object = {}) => ({
   op_id: id,
@@ -89,6 +89,38 @@ casesInTheHall([
     when: 'a restored event is uploaded again',
     steps: [deleteCup, ({ hal }) => hal.rpc('undelete_tournament', { p_id: CUP }), uploadCup],
     gives: null,
+  },
+  {
+    when: 'a team event of last year is restored: all is back that no desk can send, but not its locks and who is gone',
+    steps: [
+      sql(`update tournaments set public_slug = id, season_id = (select id from seasons where name = 'Season ${YEAR + 1}')
+        where id = '${CUP}'`),
+      sql(
+        `insert into team_events (tournament_id, ranked, first_recorded_at, locked_from) values ('${CUP}', false, now(), now())`,
+      ),
+      sql(`insert into team_links values ('${CUP}', 'north', '${NORTH}'), ('${CUP}', 'south', '${SOUTH}')`),
+      sql(`insert into player_awards (tournament_id, user_id, award, team_event)
+        select '${CUP}', user_id, 'rookie', true from player_accounts where handle in ('ana', 'dan')`),
+      deleteCup,
+      sql(`delete from teams where id = '${SOUTH}'`),
+      sql(`delete from player_accounts where handle = 'dan'`),
+      ({ hal }) => hal.rpc('undelete_tournament', { p_id: CUP }),
+      sql(`select public_slug = event.id::text as published, season.name as season, ranked, locked_from, entry_id, handle
+        from tournaments event join seasons season on season.id = season_id
+          left join team_events on tournament_id = event.id left join team_links using (tournament_id)
+          left join player_awards using (tournament_id) left join player_accounts using (user_id)
+        where event.id = '${CUP}'`),
+    ],
+    gives: [
+      {
+        published: true,
+        season: `Season ${YEAR + 1}`,
+        ranked: false,
+        locked_from: null,
+        entry_id: 'north',
+        handle: 'ana',
+      },
+    ],
   },
   {
     when: 'a deleted event takes its posts, sign-ups and points along',

@@ -49,6 +49,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
   const results = createResultsWriter({ actor, banner, awards: createAwardsRecorder(actor) });
   const topTeamsStore = createTopTeamsStore(notify);
   const topTeams = createTopTeamsRecorder(actor, banner, topTeamsStore);
+  const officialTeams = createOfficialTeams(actor, topTeamsStore, topTeams.sendAgain);
   const notifier = createRoundNotifier(actor);
   const post = createBoardPostLink(actor, notify);
 
@@ -101,7 +102,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     banner,
     results,
     getTopTeams: topTeamsStore.getState,
-    officialTeams: createOfficialTeams(actor, topTeamsStore, topTeams.sendAgain),
+    officialTeams,
     post,
     actor,
     actions: {
@@ -141,6 +142,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       post.forget();
       log.setDeletedAt(null);
       log.setCursor(0);
+      // Locked results are open again.
+      if (topTeamsStore.getState().status) void officialTeams.refresh();
     },
     dispose() {
       log.close();
