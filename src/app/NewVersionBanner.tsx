@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { Button } from '../kit/controls/Button';
 import { isNewBuildAvailable, reloadForNewBuild, subscribeNewBuild } from '../platform/newBuild';
+import { reloadPage } from '../platform/reloadPage';
 import { hasUnsavedWork, subscribeUnsavedWork } from '../platform/unsavedWork';
 
 /** A laptop stays open all day; the site may have moved on meanwhile. */
@@ -37,7 +38,7 @@ export function NewVersionBanner() {
         variant="secondary"
         size="sm"
         style={{ height: 28, flex: 'none' }}
-        onClick={reloadForNewBuild}
+        onClick={() => void reloadPage(reloadForNewBuild)}
       >
         Reload
       </Button>

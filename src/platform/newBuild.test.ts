@@ -46,8 +46,14 @@ test('asks once a minute while somebody is there, and tells of a new build once'
   await act('online');
   site = { id: '1999999999999' };
   vi.advanceTimersByTime(MINUTE);
-  await act('visibilitychange');
-  expect([asked, isNewBuildAvailable()]).toEqual([3, true]);
+  await act('pointerdown');
+  expect([asked, isNewBuildAvailable()]).toEqual([3, false]);
+  await vi.advanceTimersByTimeAsync(1500);
+  await act('pointerup');
+  await vi.advanceTimersByTimeAsync(1500);
+  expect(told, 'between two taps').not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(isNewBuildAvailable()).toBe(true);
 
   vi.advanceTimersByTime(MINUTE);
   await act('focus');

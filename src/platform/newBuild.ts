@@ -2,8 +2,13 @@ import { BUILD_ID } from '../config';
 
 const CHECK_GAP_MS = 60_000;
 const ACTIVITY = ['focus', 'online', 'pointerdown', 'keydown'] as const;
+const HAND = ['pointerdown', 'pointerup', 'keydown'] as const;
+/** After this the hand is at rest. */
+const REST_MS = 2000;
 
 let newBuildId: string | null = null;
+let isTold = false;
+let rest: ReturnType<typeof setTimeout>;
 let lastCheckAt = 0;
 let installed = false;
 let checking = false;
@@ -24,7 +29,7 @@ export function reloadAs(buildId: string): void {
   location.replace(address);
 }
 
-export const isNewBuildAvailable = () => newBuildId !== null;
+export const isNewBuildAvailable = () => isTold;
 export const reloadForNewBuild = () => reloadAs(newBuildId ?? String(Date.now()));
 
 /** Watches for a new build from the first call on: at most one request a minute, only while somebody is at the page. */
@@ -44,15 +49,26 @@ function onActivity(): void {
   lastCheckAt = Date.now();
   checking = true;
   fetchNewBuildId()
-    .then((id) => id && announce(id))
+    .then((id) => id && stopAsking(id))
     // The next activity after a minute asks again.
     .catch(() => {})
     .finally(() => (checking = false));
 }
 
-function announce(id: string): void {
+function stopAsking(id: string): void {
   newBuildId = id;
   document.removeEventListener('visibilitychange', onActivity);
   for (const event of ACTIVITY) window.removeEventListener(event, onActivity, { capture: true });
-  for (const subscriber of subscribers) subscriber();
+  for (const event of HAND) window.addEventListener(event, tellAtRest, { capture: true, passive: true });
+  tellAtRest();
+}
+
+/** The news moves the page down: between two taps, the second would land beside what it was meant for. */
+function tellAtRest(): void {
+  clearTimeout(rest);
+  rest = setTimeout(() => {
+    for (const event of HAND) window.removeEventListener(event, tellAtRest, { capture: true });
+    isTold = true;
+    for (const subscriber of subscribers) subscriber();
+  }, REST_MS);
 }
