@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState, type FormEvent } from 'react';
+import { lazy, useState, type FormEvent } from 'react';
 import type { AuthResult } from '../backend/signIn/authClient';
 import { canRedirectToProvider } from '../backend/signIn/useAuth';
 import { GOOGLE_WEB_CLIENT_ID, PUBLIC_SITE_URL } from '../config';
@@ -6,6 +6,7 @@ import { hasJudgeSession } from '../judge/channel/judgeSession';
 import { Button } from '../kit/controls/Button';
 import { TextField } from '../kit/fields/TextField';
 import { Card } from '../kit/layout/Card';
+import { LoadGuard } from '../kit/layout/LoadGuard';
 import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { isInApp } from '../platform/isInApp';
 import { BrandMark } from './BrandMark';
@@ -133,14 +134,14 @@ export function SignInScreen({ onSignIn, onSignUp, onGoogle, onGoogleToken, onGu
             </Button>
           )}
           {GOOGLE_WEB_CLIENT_ID && !isInApp && (
-            <Suspense fallback={<div style={{ height: 44 }} />}>
+            <LoadGuard waiting={<div style={{ height: 44 }} />} missing={null}>
               <GoogleSignInButton onToken={(token) => answer(onGoogleToken(token))} onError={tell} />
               {canRedirectToProvider && (
                 <button type="button" className="kvt-signin__classic" onClick={() => void answer(onGoogle())}>
                   Trouble signing in? Use classic Google
                 </button>
               )}
-            </Suspense>
+            </LoadGuard>
           )}
           <Button type="button" variant="ghost" block onClick={onGuest}>
             Continue as guest (local only)

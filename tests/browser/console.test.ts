@@ -51,6 +51,51 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   await second.getByRole('tab', { name: 'Players 2', selected: true }).waitFor();
 });
 
+test('what is entered just before signing out reaches the other laptop; a dead server is no reason to lose it', async () => {
+  const first = await openLaptop();
+  await first.getByLabel('Tournament name').fill('Last Minute');
+  await first.keyboard.press('Enter');
+  await sync(first);
+  const addPlayer = async (name: string) => {
+    await first.getByLabel('Player name').fill(name);
+    await first.keyboard.press('Enter');
+    await press(first, 'Add without a deck');
+  };
+  await addPlayer('Ana');
+  await press(first, 'Sign out');
+  await first.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  const second = await openLaptop();
+  const lastMinute = second.getByRole('listitem').filter({ hasText: 'Last Minute' });
+  await lastMinute.getByRole('button', { name: 'Open →' }).click();
+  await second.getByRole('tab', { name: 'Players 1' }).waitFor();
+  await second.close();
+
+  await signIn(first, korvanta.administrator);
+  await korvanta.stop('SIGKILL');
+  await addPlayer('Ben');
+  const asked = first.waitForEvent('dialog');
+  await press(first, 'Sign out');
+  const question = await asked;
+  expect(question.message()).toContain('Not everything of “Last Minute” has been sent yet.');
+  await question.dismiss();
+  await korvanta.start();
+  await press(first, 'Sign out');
+  await first.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+});
+
+test('the Wi-Fi goes before the first event: a guest runs it all the same', async () => {
+  const page = await (await browser.newContext()).newPage();
+  const loaded = page.waitForResponse(/TeamWorkspace.*js/);
+  await page.goto(korvanta.address);
+  await (await loaded).finished();
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await press(page, /Continue as guest/);
+  await page.getByLabel('Tournament name').fill('No Wi-Fi Cup');
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'No Wi-Fi Cup' }).waitFor();
+});
+
 test('an event that was deleted elsewhere can be read here, and restored', async () => {
   const page = await openLaptop();
   page.on('dialog', (dialog) => void dialog.accept());

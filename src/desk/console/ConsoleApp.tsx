@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { lazy, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/events/tournaments';
 import { useAuth } from '../../backend/signIn/useAuth';
 import type { EventConfig, TeamSize } from '../../engine/model/event';
@@ -8,6 +8,7 @@ import { planEventFormat, type FormatPlanInput } from '../../engine/presets/plan
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { Button } from '../../kit/controls/Button';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
+import { LoadGuard } from '../../kit/layout/LoadGuard';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { inTime } from '../../shared/inTime';
@@ -17,7 +18,8 @@ import { deskOfPage, useTournament } from '../store/useTournament';
 import { CONSOLE_SHEET } from './consoleSheet';
 import { CopyRosterDialog } from './dashboard/CopyRosterDialog';
 import type { TeamKind } from './dashboard/NewTournamentScreen';
-import { loadTeamWorkspace } from './loadTeamWorkspace';
+import { loadSeasonPoints, loadTeamWorkspace } from './eventParts';
+import { signOutOfDesk } from './frame/signOutOfDesk';
 import { KeptAsideNotice } from './notices/KeptAsideNotice';
 import { StorageFailBanner } from './notices/StorageFailBanner';
 import { openCloudEvent, useAddressRequests } from './useAddressRequests';
@@ -30,6 +32,17 @@ const PlayerApp = lazyScreen(() => import('../../player/app/PlayerApp'));
 const Dashboard = lazyScreen(() => import('./dashboard/Dashboard'));
 const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
 const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
+
+/** All that an event may need, ahead of time: by then the hall's Wi-Fi may be gone. */
+export const loadDesk = () =>
+  Promise.allSettled([
+    Dashboard.load(),
+    EventWorkspace.load(),
+    loadTeamWorkspace(),
+    loadSeasonPoints(),
+    import('qrcode'),
+    import('jsqr'),
+  ]);
 
 /** What makes a new event more than its configuration. */
 type NewEventFormat = { ops?: OpDraft[]; team?: TeamEventChoice };
@@ -50,11 +63,9 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   const playerApp = usePlayerAppGate(session, isAdminOpen);
   const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
-  // Ahead of time: the hall's Wi-Fi may be gone by the time an event is opened.
   const isPlayer = playerApp.isWanted;
   useEffect(() => {
-    const screens = isPlayer ? [PlayerApp.load()] : [Dashboard.load(), EventWorkspace.load(), loadTeamWorkspace()];
-    void Promise.allSettled(screens);
+    void (isPlayer ? PlayerApp.load().catch(() => {}) : loadDesk());
   }, [isPlayer]);
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
@@ -150,12 +161,12 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   if (session.loaded && profileGate.stands) {
     return (
       <PageFrame>
-        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <LoadGuard>
           {profileGate.stands === 'onboarding' && (
             <ProfileOnboarding
               email={auth.user?.email ?? null}
               onDone={profileGate.open}
-              onSignOut={() => void auth.signOut()}
+              onSignOut={() => void signOutOfDesk(session, auth)}
             />
           )}
           {profileGate.stands === 'loading' && <CenteredNote>Loading…</CenteredNote>}
@@ -169,7 +180,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
               </span>
             </CenteredNote>
           )}
-        </Suspense>
+        </LoadGuard>
       </PageFrame>
     );
   }
@@ -181,7 +192,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         canOrganize={session.isAdmin || session.orgId !== null}
         onHostEvent={playerApp.host}
         onSignIn={onSignIn}
-        onSignOut={() => void auth.signOut()}
+        onSignOut={() => void signOutOfDesk(session, auth)}
         onOpenConsole={() => location.assign('/?organize=1')}
       />
     );

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState, useSyncExternalStore } from 'react';
+import { lazy, useState, useSyncExternalStore } from 'react';
 import type { AuthApi } from '../../backend/signIn/useAuth';
 import { GHOST_ID } from '../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../engine/model/findInEvent';
@@ -8,7 +8,8 @@ import { Button } from '../../kit/controls/Button';
 import { ReadOnly } from '../../kit/controls/ReadOnly';
 import { Tabs } from '../../kit/controls/Tabs';
 import { useUnsavedParts } from '../../kit/hooks/useUnsavedNotice';
-import { CenteredNote } from '../../kit/layout/PageFrame';
+import { LoadGuard } from '../../kit/layout/LoadGuard';
+import { reloadPage } from '../../platform/reloadPage';
 import { hasUnsavedWork, subscribeUnsavedWork } from '../../platform/unsavedWork';
 import { KnockoutTab } from '../solo/knockout/KnockoutTab';
 import { RosterTab } from '../solo/roster/RosterTab';
@@ -19,13 +20,13 @@ import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
 import { TabPanel } from './frame/TabPanel';
 import { useShareLink } from './frame/useShareLink';
+import { loadSeasonPoints, loadTeamWorkspace } from './eventParts';
 import { openingTab, shownSoloTab, shownTeamTab, soloTabs, type WorkspaceTab } from './frame/workspaceTabs';
-import { loadTeamWorkspace } from './loadTeamWorkspace';
 import { EventNotices } from './notices/EventNotices';
 import { SettingsTab } from './settings/SettingsTab';
 
 const TeamWorkspace = lazy(loadTeamWorkspace);
-const SeasonPointsPanel = lazy(() => import('../../organizer/admin/SeasonPointsPanel'));
+const SeasonPointsPanel = lazy(loadSeasonPoints);
 
 type EventWorkspaceProps = {
   session: TournamentSession;
@@ -57,9 +58,9 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
       />
       <EventNotices session={session} auth={auth} share={share} onSignIn={onSignIn} onLeave={onLeave} />
       {isTeamEvent(event) ? (
-        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <LoadGuard>
           <TeamWorkspace session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
-        </Suspense>
+        </LoadGuard>
       ) : (
         <SoloTabs session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
       )}
@@ -73,7 +74,7 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
           ⚠️ This console is OUT OF DATE — newer devices are writing ops it can't read, so scores here are incomplete
           and this laptop has stopped publishing the live feed.
           {!isUnsaved && (
-            <Button variant="secondary" size="sm" onClick={() => location.reload()}>
+            <Button variant="secondary" size="sm" onClick={() => void reloadPage()}>
               Reload now
             </Button>
           )}
@@ -90,9 +91,9 @@ function SeasonPoints({ session }: { session: TournamentSession }) {
   if (!isAdmin || !cloudEnabled || !orgId || staleBundle || deletedInCloud) return null;
   if (!completed && !knockoutChampion && !isDecidedWithoutKnockout(event)) return null;
   return (
-    <Suspense fallback={null}>
+    <LoadGuard waiting={null}>
       <SeasonPointsPanel eventId={event.id} sessionOrgId={orgId} readEvent={session.freshEvent} />
-    </Suspense>
+    </LoadGuard>
   );
 }
 

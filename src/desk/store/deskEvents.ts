@@ -121,6 +121,18 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     return held.sync.countUnsent();
   }
 
+  /** Sends what only this laptop has, for a while; then names the events of which something is still here. */
+  async function sendUnsent(patienceMs: number): Promise<string[]> {
+    const { time } = context;
+    const deadline = time.now() + patienceMs;
+    const unsettled = () => [...events.values()].filter((event) => !event.isSettled());
+    for (const event of unsettled()) void event.sync.syncNow();
+    while (unsettled().length > 0 && time.now() < deadline) {
+      await new Promise<void>((resolve) => time.setTimer(resolve, 100));
+    }
+    return unsettled().map((event) => event.log.getEvent().name);
+  }
+
   async function deleteLocal(id: string) {
     if (current?.id === id) open(null);
     events.get(id)?.dispose();
@@ -166,6 +178,7 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     create,
     openLocal,
     countUnsent,
+    sendUnsent,
     deleteLocal,
     openCloud,
     start,

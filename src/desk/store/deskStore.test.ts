@@ -253,6 +253,13 @@ test('before an event leaves this laptop, what exists only here is sent, or coun
   for (const name of ['Ben', 'Cem']) desk.session.registerPlayer(name);
   desk.session.reset();
   expect(await desk.session.countUnsent(id)).toBe(2);
+  const left = desk.session.sendUnsent(3000);
+  await hall.pass(3000);
+  expect(await left).toEqual(['Friday Cup']);
+  await desk.setOnline(true);
+  const sent = desk.session.sendUnsent(3000);
+  await hall.pass(3000);
+  expect(await sent).toEqual([]);
 
   const guest = hall.createDesk('guest', new Map(), null);
   await guest.start();

@@ -69,6 +69,7 @@ export function createDeskStore(world: DeskWorld) {
     newEvent: () => void open(null),
     openLocal,
     countUnsent: events.countUnsent,
+    sendUnsent: events.sendUnsent,
     deleteLocal,
     restoreDeleted,
     ...community,

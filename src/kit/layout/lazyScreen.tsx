@@ -1,4 +1,5 @@
 import { createElement, useEffect, useState, type ComponentType } from 'react';
+import { NotLoaded } from './LoadGuard';
 import { CenteredNote } from './PageFrame';
 
 /**
@@ -12,15 +13,15 @@ export function lazyScreen<Props extends object>(fetchCode: () => Promise<{ defa
     loaded = (await fetchCode()).default;
   };
   function LazyScreen(props: Props) {
-    const [screen, setScreen] = useState<{ of: typeof loaded; error?: unknown }>({ of: loaded });
+    const [screen, setScreen] = useState<{ of: typeof loaded; isMissing?: true }>({ of: loaded });
     useEffect(() => {
       if (loaded) return setScreen({ of: loaded });
       load().then(
         () => setScreen({ of: loaded }),
-        (error: unknown) => setScreen({ of: null, error }),
+        () => setScreen({ of: null, isMissing: true }),
       );
     }, []);
-    if ('error' in screen) throw screen.error;
+    if (screen.isMissing) return <NotLoaded />;
     return screen.of ? createElement(screen.of, props) : <CenteredNote>Loading…</CenteredNote>;
   }
   return Object.assign(LazyScreen, { load });

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useCallback, useEffect, useState } from 'react';
+import { lazy, useCallback, useEffect, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { fetchMyCommunity } from '../../backend/communities/communities';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
@@ -8,6 +8,7 @@ import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { fetchPublicProfile } from '../../backend/players/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { useRead } from '../../kit/hooks/useRead';
+import { LoadGuard, NotLoaded } from '../../kit/layout/LoadGuard';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { deviceTexts } from '../../platform/pageStorage';
 import { NotificationBell } from '../notifications/NotificationBell';
@@ -222,10 +223,16 @@ export default function PlayerApp(props: PlayerAppProps) {
         )}
       </div>
       <AppTabBar value={tab} onChange={openTab} />
-      <Suspense
-        fallback={
+      <LoadGuard
+        key={sheet?.name}
+        waiting={
           <FullSheet title="Loading…" onClose={close}>
             {null}
+          </FullSheet>
+        }
+        missing={
+          <FullSheet title="Not loaded" onClose={close}>
+            <NotLoaded />
           </FullSheet>
         }
       >
@@ -255,7 +262,7 @@ export default function PlayerApp(props: PlayerAppProps) {
             }}
           />
         )}
-      </Suspense>
+      </LoadGuard>
       {sheet?.name === 'teamInvite' && (
         <TeamPopupDialog
           popup={sheet.popup}

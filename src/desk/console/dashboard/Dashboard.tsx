@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react';
+import { lazy } from 'react';
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { COMMUNITY_HUB_URL, HANDLE_LOGIN_DOMAIN } from '../../../config';
 import type { EventConfig, TeamSize } from '../../../engine/model/event';
@@ -7,6 +7,7 @@ import { JudgeEntryButton } from '../../../judge/hub/card/JudgeEntryButton';
 import { Button } from '../../../kit/controls/Button';
 import { HubButton } from '../../../kit/controls/HubButton';
 import { Badge } from '../../../kit/layout/Badge';
+import { LoadGuard } from '../../../kit/layout/LoadGuard';
 import { CenteredNote } from '../../../kit/layout/PageFrame';
 import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
@@ -70,16 +71,16 @@ export default function Dashboard(props: DashboardProps) {
   function body() {
     if (isAdminOpen) {
       return (
-        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <LoadGuard key="admin">
           <AdminTab listAccounts={session.adminListAccounts} setOrgVerified={session.adminSetOrgVerified} />
-        </Suspense>
+        </LoadGuard>
       );
     }
     if (playerMode && !isHosting) {
       return (
-        <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
+        <LoadGuard key="profile">
           <MyProfilePage onHostEvent={onHost} onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />
-        </Suspense>
+        </LoadGuard>
       );
     }
     if (hasOrgDashboard && !isHosting) {
@@ -180,7 +181,7 @@ export default function Dashboard(props: DashboardProps) {
             </Button>
           )}
           {auth.user && !playerMode && !isAdminOpen && <MyProfileLinkButton />}
-          <SessionButton auth={auth} onSignIn={onSignIn} />
+          <SessionButton auth={auth} session={session} onSignIn={onSignIn} />
         </div>
       </header>
       <div className="desk-notices">

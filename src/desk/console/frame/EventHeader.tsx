@@ -103,7 +103,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
         <Button variant="secondary" size="sm" onClick={onLeave}>
           {orgVerified ? '← Dashboard' : session.playerMode ? '← My profile' : 'New'}
         </Button>
-        <SessionButton auth={auth} onSignIn={onSignIn} />
+        <SessionButton auth={auth} session={session} onSignIn={onSignIn} />
       </div>
     </header>
   );

@@ -1,20 +1,24 @@
+import { useState } from 'react';
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { Button } from '../../../kit/controls/Button';
+import { signOutOfDesk, type UnsentEvents } from './signOutOfDesk';
 
-const OFFLINE_SIGN_OUT = `No connection right now. Every result stays safe on this laptop, but you can only sign in again when the internet is back. Until then, “Continue as guest” keeps the event going.
-
-Sign out anyway?`;
+type SessionButtonProps = { auth: AuthApi; session: UnsentEvents; onSignIn: () => void };
 
 /** In a page without a backend there is nobody to be. */
-export function SessionButton({ auth, onSignIn }: { auth: AuthApi; onSignIn: () => void }) {
-  function signOut() {
-    if (navigator.onLine || window.confirm(OFFLINE_SIGN_OUT)) void auth.signOut();
+export function SessionButton({ auth, session, onSignIn }: SessionButtonProps) {
+  const [isLeaving, setLeaving] = useState(false);
+
+  async function signOut() {
+    setLeaving(true);
+    await signOutOfDesk(session, auth);
+    setLeaving(false);
   }
 
   if (auth.user) {
     return (
-      <Button variant="ghost" size="sm" onClick={signOut}>
-        Sign out
+      <Button variant="ghost" size="sm" disabled={isLeaving} onClick={() => void signOut()}>
+        {isLeaving ? 'Signing out…' : 'Sign out'}
       </Button>
     );
   }
