@@ -617,7 +617,7 @@ language sql stable as $$
     'my_deck_id', coalesce(pick.deck_id, (pick.deck ->> 'id')::uuid),
     'deck_open', state.on_lineup and registration.checked_in_at is null and post.status <> 'completed',
     'on_lineup', state.on_lineup, 'checked_in', registration.checked_in_at is not null,
-    'receipt_at', registration.receipt_at, 'paid', registration.paid_at is not null,
+    'receipt_at', payment.receipt_at, 'paid', payment.paid_at is not null,
     'lineup', app.lineup_items(registration.lineup, p_user), 'moved', coalesce(place.moved, false))
   from public.community_events post
     left join lateral app.place(p_event, p_user) place on true
@@ -629,6 +629,7 @@ language sql stable as $$
     left join public.team_members me on me.team_id = team.id and me.user_id = p_user
     left join public.team_registrations registration on registration.event_id = p_event
       and registration.team_id = team.id
+    left join public.team_payments payment on payment.event_id = p_event and payment.team_id = team.id
     left join public.team_event_decks pick on pick.event_id = p_event and pick.team_id = team.id
       and pick.user_id = p_user
     cross join lateral (

@@ -84,6 +84,25 @@ test('a receipt is seen by its uploader and the staff, and goes 15 days after th
   expect(await seenBy()).toEqual([404, 404, 404, 404]);
 });
 
+test('receipts of a post without a date stay until it was played or is completed', async () => {
+  await backend.sql(
+    `with post (title, closed, status) as (
+        values ('to come', null, 'upcoming'), ('played lately', 15, 'live'), ('played', 16, 'live'), ('over', null, 'completed')),
+      made as (
+        insert into community_events (org_id, title, status, prereg_closed_at)
+        select $1, title, status, now() - make_interval(days => closed) from post returning id, title)
+    insert into receipts (key, event_id, user_id, type, created_at)
+    select title, id, $2, 'image/png', now() - interval '40 days' from made`,
+    [org, ben.userId],
+  );
+  await backend.backend.purgeReceipts();
+  expect(await backend.sql('select key from receipts order by key')).toEqual([
+    { key: 'played lately' },
+    { key: 'to come' },
+  ]);
+  await backend.sql(`delete from community_events where event_date is null`);
+});
+
 test('public documents need nobody signed in; what does not exist is not found', async () => {
   const read = async (path: string) => {
     const reply = await ask(path);

@@ -116,7 +116,7 @@ test.each(Object.entries(TABLES))('table %s', async (name, { columns, where, add
 test('all other tables are closed to everybody', async () => {
   const tables = await backend.sql<{ name: string; column: string }>(`select relname as name, min(attname) as column
     from pg_class join pg_attribute on attrelid = pg_class.oid
-    where relnamespace = 'public'::regnamespace and relkind in ('r', 'p', 'v') and attnum > 0 and attidentity = ''
+    where relnamespace = 'public'::regnamespace and relkind in ('r', 'p', 'v') and attnum > 0 and attidentity = '' and not attisdropped
     group by relname`);
   const open = [];
   for (const { name, column } of tables.filter((table) => !(table.name in TABLES))) {

@@ -295,6 +295,19 @@ casesInTheHall([
     steps: [({ ana }) => ana.rpc('cancel_team_registration', { p_event: TEAM_POST, p_team: NORTH }), noticesOf('ben')],
     gives: [{ type: 'team_event_cancelled', meta: { team: 'North', eventTitle: 'Team Cup', by: 'Ana' } }],
   },
+  {
+    when: 'a team that has paid cancels, and signs up again: the desk sees that it paid, and its screenshot',
+    steps: [
+      sql(`insert into receipts (key, event_id, user_id, type)
+        select 'shot', '${TEAM_POST}', user_id, 'image/png' from player_accounts where handle = 'ana'`),
+      ({ ana }) => ana.rpc('set_team_receipt', { p_event: TEAM_POST, p_team: NORTH, p_key: 'shot' }),
+      ({ hal }) => hal.rpc('mark_team_paid', { p_event: TEAM_POST, p_team: NORTH, p_paid: true }),
+      ({ ana }) => ana.rpc('cancel_team_registration', { p_event: TEAM_POST, p_team: NORTH }),
+      ({ ana }) => ana.rpc('register_team_for_event', { p_event: TEAM_POST, p_team: NORTH, p_deck_id: null }),
+      atTheDesk(NORTH, 'receipt_key', 'receipt_at', 'paid_at'),
+    ],
+    gives: ['shot', expect.any(String), expect.any(String)],
+  },
 
   // At the desk
   {

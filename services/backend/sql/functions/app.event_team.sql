@@ -9,14 +9,14 @@ language sql stable as $$
     'registered_by', (
       select jsonb_build_object('handle', handle, 'display_name', display_name)
       from public.player_accounts where user_id = p_registration.registered_by),
-    'created_at', p_registration.created_at, 'receipt_key', p_registration.receipt_key,
-    'receipt_at', p_registration.receipt_at,
-    'paid_at', p_registration.paid_at, 'checked_in_at', p_registration.checked_in_at,
-    'entry_id', p_registration.entry_id,
+    'created_at', p_registration.created_at, 'receipt_key', payment.receipt_key, 'receipt_at', payment.receipt_at,
+    'paid_at', payment.paid_at, 'checked_in_at', p_registration.checked_in_at, 'entry_id', p_registration.entry_id,
     'lineup', coalesce(app.lineup_items(p_registration.lineup, null), '[]'),
     'lineup_saved', p_registration.lineup_saved,
     'pending_invites', app.pending_invites(team.id)) || members.lists
   from public.teams team
+    left join public.team_payments payment on payment.event_id = p_registration.event_id
+      and payment.team_id = team.id
     cross join lateral (
       select jsonb_build_object(
         'members', coalesce(jsonb_agg(jsonb_build_object('pos', member.pos, 'name', member.name, 'role', member.role,

@@ -4,6 +4,7 @@ language plpgsql security definer set search_path = public, pg_temp as $$
 declare
   v_registration team_registrations := app.staff_registration(p_event, p_team);
 begin
-  update team_registrations set paid_at = case when p_paid then coalesce(paid_at, now()) end
-  where event_id = p_event and team_id = p_team;
+  insert into team_payments (event_id, team_id, paid_at) values (p_event, p_team, case when p_paid then now() end)
+  on conflict (event_id, team_id) do update
+    set paid_at = case when p_paid then coalesce(team_payments.paid_at, now()) end;
 end $$;

@@ -12,5 +12,6 @@ begin
   if not exists (select from receipts where key = p_key and event_id = p_event and user_id = v_user) then
     raise exception 'not_your_upload: That screenshot was not uploaded by you for this event.';
   end if;
-  update team_registrations set receipt_key = p_key, receipt_at = now() where event_id = p_event and team_id = p_team;
+  insert into team_payments (event_id, team_id, receipt_key, receipt_at) values (p_event, p_team, p_key, now())
+  on conflict (event_id, team_id) do update set receipt_key = excluded.receipt_key, receipt_at = excluded.receipt_at;
 end $$;
