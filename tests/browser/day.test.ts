@@ -264,7 +264,8 @@ async function readLog(): Promise<Outcome> {
 
 /** What the hall's screen and the players read. It tells each match twice: in the run of either player. */
 async function readLiveDocument(): Promise<Outcome> {
-  const { data } = await signedIn.client!.from('tournaments').select('snapshot').single();
+  const [{ id }] = (await listCloudTournaments(null)) as [CloudEventRef];
+  const { data } = await signedIn.client!.from('tournaments').select('snapshot').eq('id', id).single();
   const { recap = [], standings } = data!.snapshot as LiveSnapshot;
   return {
     places: recap.map(({ place, name }) => {

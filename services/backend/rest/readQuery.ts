@@ -7,8 +7,8 @@ import { splitList, unquote } from './splitList';
 export type Query = {
   /** The select list. */
   select: string;
-  /** The columns it reads, for "returning". */
-  reads: string;
+  /** The columns it reads. */
+  reads: Set<string>;
   where: string;
   /** Order, limit and offset. */
   page: string;
@@ -16,6 +16,10 @@ export type Query = {
 };
 
 type Source = { name: string; columns: Columns };
+
+/** Whole events, of up to 8 MB each. Searched or sorted by, a few dozen of them end the embedded database. */
+const DOCUMENTS = new Set(['snapshot', 'payload']);
+const MAX_CONDITIONS = 20;
 
 const NOT_FILTERS = new Set(['select', 'order', 'limit', 'offset', 'on_conflict', 'columns', 'apikey']);
 
@@ -65,18 +69,23 @@ export function readQuery(source: Source, params: URLSearchParams): Query {
 }
 
 function readSelect(source: Source, text: string | null): Pick<Query, 'select' | 'reads'> {
-  const table = quoteName(source.name);
-  const items = splitList(text || '*');
   const reads = new Set<string>();
-  const select = items.map((item) => {
-    if (item === '*') return reads.add(`${table}.*`) && `${table}.*`;
+  const read = (column: string) => {
+    if (reads.has(column)) throw malformed(`${column} is asked for twice`);
+    reads.add(column);
+  };
+  const select = splitList(text || '*').map((item) => {
+    if (item === '*') {
+      [...source.columns.keys()].forEach(read);
+      return `${quoteName(source.name)}.*`;
+    }
     const [, alias, path = '', cast] = /^(?:([^:]+):(?!:))?([^:]+)(?:::(\w+))?$/.exec(item) ?? [];
     if (cast && !CASTS.has(cast)) throw malformed(`"${cast}" is not a type that a column can be read as`);
     const { sql, column, key } = readPath(source, path);
-    reads.add(`${table}.${quoteName(column)}`);
+    read(column);
     return `${sql}${cast ? `::${cast}` : ''} as ${quoteName(alias ?? key)}`;
   });
-  return { select: select.join(', '), reads: [...reads].join(', ') };
+  return { select: select.join(', '), reads };
 }
 
 /** A column, or a place inside a JSON column: payload->cut->>size. */
@@ -101,37 +110,47 @@ function readOrder(source: Source, text: string | null): string {
       const [path = '', ...words] = item.split('.');
       const direction = words.includes('desc') ? ' desc' : ' asc';
       const nulls = words.includes('nullsfirst') ? ' nulls first' : words.includes('nullslast') ? ' nulls last' : '';
-      return readPath(source, path).sql + direction + nulls;
+      const { sql, column } = readPath(source, path);
+      if (DOCUMENTS.has(column)) throw malformed(`Rows are not sorted by their ${column}`);
+      return sql + direction + nulls;
     })
     .join(', ');
 }
 
 function readWhere(source: Source, params: URLSearchParams): string {
+  const count = { conditions: 0, groups: 0 };
   const conditions = [...params]
     .filter(([name]) => !NOT_FILTERS.has(name))
-    .map(([name, value]) =>
-      /^(not\.)?(and|or)$/.test(name) ? readCondition(source, name + value) : readFilter(source, name, value),
-    );
+    .map(([name, value]) => (/^(not\.)?(and|or)$/.test(name) ? readCondition(name + value) : readFilter(name, value)));
   return conditions.length ? `where ${conditions.join(' and ')}` : '';
-}
 
-/** Inside or=(…): another group, or column.operator.value. */
-function readCondition(source: Source, text: string): string {
-  const [, not, joint, inner] = /^(not\.)?(and|or)\((.*)\)$/s.exec(text) ?? [];
-  if (joint) {
-    const parts = splitList(inner ?? '').map((part) => readCondition(source, part));
-    if (!parts.length) throw malformed(`"${text}" holds no condition`);
-    return `${not ? 'not ' : ''}(${parts.join(` ${joint} `)})`;
+  function countOne(kind: keyof typeof count) {
+    if (++count[kind] > MAX_CONDITIONS) throw malformed(`A request has at most ${MAX_CONDITIONS} ${kind}`);
   }
-  const dot = text.indexOf('.');
-  if (dot < 0) throw malformed(`"${text}" is no condition`);
-  return readFilter(source, text.slice(0, dot), text.slice(dot + 1), unquote);
-}
 
-function readFilter(source: Source, path: string, text: string, plain = (value: string) => value): string {
-  const { sql } = readPath(source, path);
-  const [, not, operator = '', value = ''] = /^(not\.)?([a-z]+)\.(.*)$/s.exec(text) ?? [];
-  return `${not ? 'not ' : ''}(${compare(sql, operator, value, plain)})`;
+  /** Inside or=(…): another group, or column.operator.value. */
+  function readCondition(text: string): string {
+    const [, not, joint, inner] = /^(not\.)?(and|or)\((.*)\)$/s.exec(text) ?? [];
+    if (joint) {
+      countOne('groups');
+      const parts = splitList(inner ?? '').map(readCondition);
+      if (!parts.length) throw malformed(`"${text}" holds no condition`);
+      return `${not ? 'not ' : ''}(${parts.join(` ${joint} `)})`;
+    }
+    const dot = text.indexOf('.');
+    if (dot < 0) throw malformed(`"${text}" is no condition`);
+    return readFilter(text.slice(0, dot), text.slice(dot + 1), unquote);
+  }
+
+  function readFilter(path: string, text: string, plain = (value: string) => value): string {
+    countOne('conditions');
+    const { sql, column } = readPath(source, path);
+    const [, not, operator = '', value = ''] = /^(not\.)?([a-z]+)\.(.*)$/s.exec(text) ?? [];
+    if (DOCUMENTS.has(column) && (operator !== 'is' || path !== column)) {
+      throw malformed(`Rows are not found by what their ${column} holds`);
+    }
+    return `${not ? 'not ' : ''}(${compare(sql, operator, value, plain)})`;
+  }
 }
 
 function compare(sql: string, operator: string, value: string, plain: (value: string) => string): string {

@@ -16,16 +16,23 @@ export function tableStatement(
   body: string,
 ): Statement {
   const query = readQuery(table, params);
+  const returnsRows = method === 'GET' || prefer.has('return=representation');
+  if (returnsRows && query.reads.has('snapshot') && !namesOneRow(params)) {
+    throw new ApiError(400, 'PGRST100', 'A snapshot is read by the id of its event: id=eq.…');
+  }
   if (method === 'GET' || method === 'HEAD') return { sql: readSql(table, query, method, prefer), rows: true };
   const write = writeSql(table, method, params, query, prefer, body);
   if (!prefer.has('return=representation')) return { sql: write, rows: false };
   const name = quoteName(table.name);
+  const columns = [...query.reads].map((column) => `${name}.${quoteName(column)}`).join(', ');
   return {
-    sql: `with _written as (${write} returning ${query.reads})
+    sql: `with _written as (${write} returning ${columns})
 ${asJson(`select ${query.select} from _written as ${name} ${query.page}`)}`,
     rows: true,
   };
 }
+
+const namesOneRow = (params: URLSearchParams) => params.getAll('id').some((value) => value.startsWith('eq.'));
 
 /** One row: the list as text, and how many are in it. */
 export function asJson(select: string, total = 'null'): string {

@@ -14,12 +14,13 @@ beforeAll(async () => {
 });
 afterAll(() => backend.close());
 
-const post = async (path: string, body: string, by?: Person) => {
+const ask = async (path: string, body?: string, by?: Person) => {
+  const method = body === undefined ? 'GET' : 'POST';
   const headers: HeadersInit = by ? { authorization: `Bearer ${by.token}` } : {};
-  return (await backend.fetch(`http://backend.test${path}`, { method: 'POST', body, headers })).status;
+  return (await backend.fetch(`http://backend.test${path}`, { method, body, headers })).status;
 };
 
-test.each<{ path: string; body: string; signedIn?: true; status: number; because: string }>([
+test.each<{ path: string; body?: string; signedIn?: true; status: number; because: string }>([
   { path: '/rest/v1/op_log', body: '[', status: 401, because: 'a visitor writes to no table: it is not even read' },
   {
     path: '/rest/v1/op_log',
@@ -43,8 +44,22 @@ test.each<{ path: string; body: string; signedIn?: true; status: number; because
     status: 400,
     because: 'nobody has such a name',
   },
+  ...[
+    { asks: 'id=eq.b0000000-0000-0000-0000-000000000001', status: 200, because: 'one event is read whole' },
+    { asks: 'name=eq.Cup', status: 400, because: 'thirty whole events at once end the database' },
+    { asks: 'select=id&snapshot=is.null', status: 200, because: 'whether there is a snapshot is quickly seen' },
+    { asks: 'select=id&snapshot->>name=eq.Cup', status: 400, because: 'each snapshot would be unpacked' },
+    { asks: 'select=id&order=snapshot', status: 400, because: 'so it would here' },
+    { asks: 'select=id,id', status: 400, because: 'one answer is enough' },
+    {
+      asks: `select=id&or=(${'id.is.null,'.repeat(19)}id.is.null)`,
+      status: 200,
+      because: 'no page has more conditions',
+    },
+    { asks: `select=id&name=eq.Cup&or=(${'id.is.null,'.repeat(19)}id.is.null)`, status: 400, because: 'these are 21' },
+  ].map(({ asks, ...row }) => ({ path: `/rest/v1/tournaments?${asks}`, signedIn: true as const, ...row })),
 ])('$path answers $status: $because', async ({ path, body, signedIn, status }) => {
-  expect(await post(path, body, signedIn && cleo)).toBe(status);
+  expect(await ask(path, body, signedIn && cleo)).toBe(status);
 });
 
 test('what stands in a text is no level and no value', () => {
@@ -94,7 +109,7 @@ test('wrong passwords sent all at once are no way around it', async () => {
   // Checking ten passwords may take longer than the first wait.
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
   const wrong = JSON.stringify({ email: 'nobody@players.test', password: 'a guess' });
-  const tries = Array.from({ length: 14 }, () => post('/auth/v1/token?grant_type=password', wrong));
+  const tries = Array.from({ length: 14 }, () => ask('/auth/v1/token?grant_type=password', wrong));
   const refusals = (await Promise.all(tries)).filter((status) => status === 429);
   clock.mockRestore();
   expect(refusals).toHaveLength(4);
