@@ -1,6 +1,6 @@
 /** Half an emoji, or the character with the number 0. */
-const BROKEN = /[\uD800-\uDBFF](?![\uDC00-\uDFFF])|(?<![\uD800-\uDBFF])[\uDC00-\uDFFF]|\0/;
-const ALL_BROKEN = new RegExp(BROKEN, 'g');
+const BROKEN = /[\uD800-\uDFFF\0]/u;
+const ALL_BROKEN = new RegExp(BROKEN, 'gu');
 
 /** The same value with every text in it cleaned of what no database takes; itself where there is nothing to clean. */
 export function withSoundTexts<Value>(value: Value): Value {

@@ -234,9 +234,9 @@ test('half an emoji does not cut a laptop off; what the cloud refuses all the sa
   const desk = hall.createDesk('north');
   await desk.start();
   desk.session.create('Friday Cup', defaultTournamentConfig());
-  for (const name of ['Ana \ud83d', 'Refused', 'Ben\0']) desk.session.registerPlayer(name);
+  for (const name of ['🔥 Ana \ud83d', 'Refused', 'Ben\0']) desk.session.registerPlayer(name);
   await hall.pass(5000);
-  expect(desk.session.tournament!.players.map((player) => player.displayName)).toEqual(['Ana ', 'Refused', 'Ben']);
+  expect(desk.session.tournament!.players.map((player) => player.displayName)).toEqual(['🔥 Ana ', 'Refused', 'Ben']);
   expect(desk.session.refusedOps.map(({ payload }) => payload.displayName)).toEqual(['Refused']);
   expect(backend.opIds().size).toBe(3);
   expect(desk.session.syncTroubleSince).toBeNull();
