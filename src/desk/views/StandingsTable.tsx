@@ -58,7 +58,7 @@ const SHEET = `
 .bx-ls-row__name { display: flex; gap: 5px; min-width: 0; font-weight: var(--weight-semibold); }
 .bx-ls-row__name > :first-child {
   display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
-  overflow-wrap: anywhere;
+  overflow-wrap: anywhere; line-height: 1.35; /* Less would show the dots of an "Ü" from the line that is cut off. */
 }
 .bx-ls-row__record { font-family: var(--font-mono); }
 .bx-ls-row__record b { color: var(--win); }

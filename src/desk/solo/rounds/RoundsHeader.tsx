@@ -70,7 +70,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
         )}
         {state.isAllPaired && state.isComplete && state.leadsToKnockout && (
           <div className="bx-rbar__proceed">
-            <Button type="button" onClick={onProceedKnockout}>
+            <Button type="button" variant={state.isOver ? 'secondary' : 'primary'} onClick={onProceedKnockout}>
               Proceed to knockout →
             </Button>
             {!state.isKnockoutStarted && (

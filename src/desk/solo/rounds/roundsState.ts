@@ -14,7 +14,7 @@ export type RoundsState = ReturnType<typeof roundsStateOf>;
 export function roundsStateOf(session: TournamentSession) {
   const event = session.tournament;
   const { deletedInCloud } = session;
-  const completed = session.completed || deletedInCloud !== null;
+  const isOver = session.completed || deletedInCloud !== null;
   const isRoundRobin = isRoundRobinGroups(event);
   const rounds = swissStageRounds(event);
   const current: Round | undefined = rounds.at(-1);
@@ -24,7 +24,7 @@ export function roundsStateOf(session: TournamentSession) {
   const total = isKnockoutStarted ? rounds.length : planned;
   const isComplete = !current || current.matches.every((match) => match.status === 'final');
   const isAllPaired = isKnockoutStarted || rounds.length >= total;
-  const eligibility = stepBackEligibility(event, completed, session.broadcast);
+  const eligibility = stepBackEligibility(event, isOver, session.broadcast);
   return {
     event,
     isRoundRobin,
@@ -36,13 +36,15 @@ export function roundsStateOf(session: TournamentSession) {
     activeCount,
     total,
     isComplete,
+    /** Nothing can be changed any more. */
+    isOver,
     isAllPaired,
     isKnockoutStarted,
     leadsToKnockout: eventShape(event).ko,
-    canPair: activeCount >= 2 && isComplete && !isAllPaired && !completed,
-    mayReshuffle: !completed && !session.steppedBack && inRoundOne(event),
+    canPair: activeCount >= 2 && isComplete && !isAllPaired && !isOver,
+    mayReshuffle: !isOver && !session.steppedBack && inRoundOne(event),
     eligibility,
-    mayStepBack: eligibility.ok && !completed && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
-    isEditable: (match: Match) => resultLockOf(event, match, completed) === null,
+    mayStepBack: eligibility.ok && !isOver && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
+    isEditable: (match: Match) => resultLockOf(event, match, isOver) === null,
   };
 }

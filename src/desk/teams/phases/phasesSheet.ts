@@ -30,7 +30,7 @@ export const PHASES_SHEET = `
 
 .bx-card__head:has(> .bx-phase__actions) { flex-wrap: wrap; }
 .bx-phase__actions { margin-left: auto; scroll-margin-top: var(--space-5); }
-.bx-phase__actions > .bx-btn--ghost:last-child { margin-right: -13px; }
+.bx-phase__actions:has(> .bx-btn--ghost:last-child) { margin-right: -13px; }
 /* A long team name takes a second line: it is what the press is about. */
 .bx-phase__actions .bx-btn { height: auto; min-height: 40px; padding-block: 6px; white-space: normal; }
 
