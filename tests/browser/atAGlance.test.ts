@@ -6,10 +6,11 @@ const FAMILIES = ['Abel', 'Castro', 'Lund', 'Novak'];
 const PLAYERS = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal', 'Ida', 'Jon', 'Kim'].flatMap((name) =>
   FAMILIES.map((family) => `${name} ${family}`),
 );
+PLAYERS[43] = 'Ana Abell';
 
 let korvanta: Korvanta;
 let browser: Browser;
-/** A laptop at the desk, with 44 players in the first round. */
+/** A laptop at the desk, with 44 players; two of them may be one person. */
 let page: Page;
 
 beforeAll(async () => {
@@ -23,10 +24,9 @@ beforeAll(async () => {
   await page.keyboard.insertText(PLAYERS.join('\n'));
   // A double press adds nobody: the list can be looked at.
   await page.getByRole('button', { name: 'Preview matches' }).dblclick();
+  page.once('dialog', (isSamePerson) => isSamePerson.accept());
   await press(page, 'Add 44 players');
-  await press(page, /Review & start/);
-  await press(page, /^Start Swiss/);
-  await press(page, 'Start Swiss match');
+  await page.getByRole('button', { name: 'Decks of Ana Abell' }).waitFor();
 });
 afterAll(async () => {
   await browser?.close();
@@ -34,12 +34,33 @@ afterAll(async () => {
 });
 
 const boxOf = async (element: Locator) => (await element.boundingBox())!;
+const bottomOf = ({ y, height }: { y: number; height: number }) => y + height;
+
+test('the decks of a player open in view, down to the button that saves them', async () => {
+  const decks = page.getByRole('button', { name: /^Decks of/ });
+  const atTheEdge = await decks.evaluateAll((all) => all.findLastIndex((row) => row.getBoundingClientRect().top < 780));
+  await decks.nth(atTheEdge).click();
+  const save = page.getByRole('button', { name: 'Save decks' });
+  await expect.poll(async () => bottomOf(await boxOf(save))).toBeLessThanOrEqual(800);
+  await press(page, 'Cancel');
+});
+
+test('whoever opens the review sees on a phone, too, that two players may be one person', async () => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await press(page, /Review & start/);
+  const start = page.getByRole('button', { name: /^Start Swiss/ });
+  const warning = page.getByText(/^One human entered twice/);
+  await expect.poll(async () => bottomOf(await boxOf(warning)) < (await boxOf(start)).y).toBe(true);
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await start.click();
+  await press(page, 'Start Swiss match');
+});
 
 test('seven matches of a round are in view, and the way on stays there', async () => {
   const matches = page.getByRole('button', { name: /^R1·M/ });
   const seventh = await boxOf(matches.nth(6));
   expect(seventh.height).toBe(44);
-  expect(seventh.y + seventh.height).toBeLessThanOrEqual(800);
+  expect(bottomOf(seventh)).toBeLessThanOrEqual(800);
 
   // An open match lies below what stays at the top.
   await matches.nth(18).click();
@@ -47,8 +68,8 @@ test('seven matches of a round are in view, and the way on stays there', async (
   const search = await boxOf(page.getByLabel('Find a pair'));
   const pair = await boxOf(page.getByRole('button', { name: 'Pair Round 2' }));
   expect(pair.y).toBeGreaterThanOrEqual(0);
-  expect(search.y).toBeGreaterThanOrEqual(pair.y + pair.height);
-  expect((await boxOf(matches.nth(12))).y).toBeGreaterThanOrEqual(search.y + search.height);
+  expect(search.y).toBeGreaterThanOrEqual(bottomOf(pair));
+  expect((await boxOf(matches.nth(12))).y).toBeGreaterThanOrEqual(bottomOf(search));
 });
 
 test('a long roster has low rows, and long standings keep their header', async () => {

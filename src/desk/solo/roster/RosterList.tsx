@@ -16,6 +16,7 @@ import { SeedChip } from '../../../kit/matches/SeedChip';
 import { TeamChip } from '../../../kit/people/TeamChip';
 import { buttonRowStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { usePendingNumbers } from './finalNumbers';
 import { findReturnClashes } from './registerEntries';
@@ -231,9 +232,10 @@ type RowDeckEditorProps = {
 function RowDeckEditor({ entry, entered, catalog, index, isAdmin, onSave, onCancel }: RowDeckEditorProps) {
   const [decks, setDecks] = useState(() => (entry.decks?.length ? entry.decks : [newDeck()]));
   const check = checkEntryDecks(decks, entered, index);
+  const box = useInViewWhenOpen(true);
   const blockReason = decks.length === 0 ? NEEDS_DECK : check.blockReason;
   return (
-    <div className="bx-roster__editor">
+    <div ref={box} className="bx-roster__editor">
       {entry.accountHandle && (
         <SavedBuildsPicker
           handle={entry.accountHandle}

@@ -21,16 +21,23 @@ export const ROSTER_SHEET = `
 .bx-roster__decks button:focus-visible { outline-offset: -3px; }
 
 .bx-roster__list { margin: 0; padding: 0; list-style: none; }
-/* The padding leaves room for the rings around avatars. */
-.bx-roster__list--scroll { max-height: 460px; padding: 0 3px; overflow-y: auto; }
+/* The padding leaves room for the rings around avatars. Phones and Macs draw no scroll bar: the height cuts a row in half,
+   and a light lower edge, which the last row covers with the ground's colour, says that more follows. */
+.bx-roster__list--scroll {
+  --ground: var(--surface-card);
+  max-height: 486px; padding: 0 3px; overflow-y: auto;
+  background:
+    linear-gradient(transparent, var(--ground) 24px) bottom / 100% 72px no-repeat local,
+    linear-gradient(transparent, rgb(255 255 255 / 14%)) bottom / 100% 40px no-repeat;
+}
 .bx-roster__row {
   display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3); min-height: 56px; padding: var(--space-2) 0;
   border-top: 1px solid var(--line);
 }
-.bx-roster__list--columns { display: grid; grid-template-columns: repeat(auto-fill, minmax(min(260px, 100%), 1fr)); gap: 0 var(--space-4); }
+.bx-roster__list--columns { --ground: var(--surface-raised); display: grid; grid-template-columns: repeat(auto-fill, minmax(min(260px, 100%), 1fr)); gap: 0 var(--space-4); }
 .bx-roster__list:not(.bx-roster__list--scroll) > :first-child { border-top: 0; }
 .bx-roster__row--short { flex-wrap: nowrap; min-height: 36px; padding: 4px 6px; font-size: var(--text-sm); }
-.bx-roster__row--out > :not(.bx-roster__marks) { opacity: 0.5; }
+.bx-roster__row--out > :not(.bx-roster__marks, .bx-roster__editor) { opacity: 0.5; }
 .bx-roster__row .bx-seed { min-width: 42px; }
 .bx-roster__row .bx-roster__pending { border-style: dashed; color: var(--text-quiet); }
 .bx-roster__who { display: flex; flex: 1 1 180px; flex-direction: column; min-width: 0; }

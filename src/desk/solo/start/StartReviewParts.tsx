@@ -3,6 +3,7 @@ import type { EventConfig, EventState } from '../../../engine/model/event';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
+import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
 
 /* What the three start reviews are made of. */
@@ -74,9 +75,10 @@ export function ReviewRow({ label, value, note }: { label: string; value: string
 
 /** Possible duplicates never keep an event from starting. */
 export function DuplicateWarning({ title, pairs, note }: { title: string; pairs: DuplicatePair[]; note: string }) {
+  const box = useInViewWhenOpen(true);
   if (pairs.length === 0) return null;
   return (
-    <div className="bx-review__warning">
+    <div ref={box} className="bx-review__warning">
       <strong>{title}</strong>
       {pairs.map((pair) => (
         <span key={`${pair.aDesk}-${pair.bDesk}`}>{duplicatePairText(pair)}</span>
