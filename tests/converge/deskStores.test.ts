@@ -152,14 +152,14 @@ test('a laptop that starts, or signs in, knows at once what the others did', asy
 
   const disk = south.kill();
   const match = north.session.tournament!.rounds[0]!.matches[0]!;
-  north.session.enterResult(match.id, 4, 2);
+  void north.session.enterResult(match.id, 4, 2);
   await hall.pass(3000);
   const again = hall.createDesk('south', disk);
   await again.start();
   expect(again.session.tournament!.rounds[0]!.matches[0]!.pointsA).toBe(4);
 
   again.account.setUser(null);
-  north.session.enterResult(match.id, 4, 3);
+  void north.session.enterResult(match.id, 4, 3);
   await hall.pass(3000);
   again.account.setUser('organizer');
   await hall.settle();

@@ -52,7 +52,7 @@ test.each([...ONCE_FAILED, ...SEEDS])('whatever a judge did counts once, or the 
       laptops.some(({ panel }) => panel.getView().oldPage),
       story(),
     ).toBe(true);
-    laptops[0]!.desk.session.team.setResult(matchId as string, 2, 1);
+    void laptops[0]!.desk.session.team.setResult(matchId as string, 2, 1);
   }
   await deliver();
   for (const { desk } of [...laptops, laptops[0]!]) await desk.session.syncNow();

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { CHANGED_TEXT } from '../../src/desk/store/actions/guardAction';
 import { STALE_ANSWERS, type GatedAction } from '../../src/desk/store/actions/staleAnswers';
 import { soloTabs } from '../../src/desk/console/frame/workspaceTabs';
+import { crossedMatches } from '../../src/engine/bracket/crossedMatches';
 import type { EventConfig } from '../../src/engine/model/event';
 import { isTeamEvent } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
@@ -12,14 +14,18 @@ import { createMemoryCloud } from '../kit/memoryCloud';
 const idsOf = ({ session }: Desk) => session.tournament!.players.map((player) => player.id);
 
 /** Two laptops that know the same; what one does next, the other learns only by its own sync. */
-async function twoDesks({ config = {}, teams = false }: { config?: Partial<EventConfig>; teams?: boolean } = {}) {
+async function twoDesks({
+  config = {},
+  teams = false,
+  koOnly = false,
+}: { config?: Partial<EventConfig>; teams?: boolean; koOnly?: boolean } = {}) {
   const { cloud } = createMemoryCloud(() => 1);
   const hall = createHall({ cloud });
   const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
   await north.start();
   await south.start();
   const id = north.session.create('Friday Cup', defaultTournamentConfig(config));
-  if (teams) await north.session.team.convertToTeams({ size: 3 });
+  if (teams) await north.session.team.convertToTeams({ size: 3, koOnly });
   const names = ['Ana', 'Ben', 'Cem', 'Dia'];
   if (teams) north.session.team.addTeams(names.map((name) => ({ name, members: [] })));
   else await north.session.registerPlayers(names.map((displayName) => ({ displayName })));
@@ -95,9 +101,9 @@ test.each<FirstRound & { press: (desk: Desk) => Promise<string | null>; because:
   const { hall, north, south } = await twoDesks({ config });
   await start(north);
   const matches = north.session.tournament!.rounds[0]!.matches;
-  for (const match of matches) north.session.enterResult(match.id, 4, 0);
+  for (const match of matches) void north.session.enterResult(match.id, 4, 0);
   await hall.pass(16_000);
-  south.session.enterResult(matches[0]!.id, 0, 4);
+  void south.session.enterResult(matches[0]!.id, 0, 4);
   await hall.pass(200);
 
   const { tip } = north.session;
@@ -108,6 +114,84 @@ test.each<FirstRound & { press: (desk: Desk) => Promise<string | null>; because:
   const goesOn = next?.matches.flatMap((match) => [match.playerAId, match.playerBId]) ?? [north.session.championId];
   expect(goesOn).toContain(matches[0]!.playerBId);
   expect(goesOn).not.toContain(matches[0]!.playerAId);
+});
+
+/** Two semifinals are played, and both laptops know their results. */
+async function afterSemifinals(teams: boolean) {
+  const desks = await twoDesks({ config: straight, teams, koOnly: teams });
+  const { hall, north } = desks;
+  if (teams) await north.session.team.startStraightKnockout(idsOf(north));
+  else await north.session.bracket.start(idsOf(north));
+  const matches = north.session.tournament!.rounds[0]!.matches.map(({ id }) => id);
+  for (const id of matches)
+    await (teams ? north.session.team.setResult(id, 2, 0) : north.session.enterResult(id, 4, 0));
+  await hall.pass(16_000);
+  return { ...desks, semifinal: matches[0]! };
+}
+
+const advance = ({ session }: Desk) =>
+  session.tournament!.format ? session.team.advanceKnockout() : session.advanceKnockout();
+
+type Change = { how: string; teams?: boolean; change: (desk: Desk, matchId: string) => Promise<string | null> };
+const CHANGES: Change[] = [
+  { how: 'corrected', change: ({ session }, id) => session.enterResult(id, 0, 4) },
+  {
+    how: 'taken back by its judge',
+    change: ({ session }, id) => session.enterResult(id, 4, 0, false, undefined, undefined, { reopen: true }),
+  },
+  { how: 'corrected', teams: true, change: ({ session }, id) => session.team.setResult(id, 0, 2) },
+  { how: 'reopened', teams: true, change: ({ session }, id) => session.team.reopen(id) },
+  { how: 'given away', teams: true, change: ({ session }, id) => session.team.forfeit(id, 'b', 'Late') },
+];
+
+test.each(CHANGES)('a result is not $how after another laptop went on from it (teams: $teams)', async (row) => {
+  const { hall, north, south, semifinal } = await afterSemifinals(row.teams === true);
+  expect(await advance(south)).toBeNull();
+  await hall.pass(200);
+  expect(await row.change(north, semifinal)).toBe(CHANGED_TEXT);
+  await hall.pass(20_000);
+  expect(south.session.tip).toBe(north.session.tip);
+  expect(crossedMatches(south.session.tournament!)).toEqual([]);
+});
+
+test.each(CHANGES)(
+  '$how without network, a result holds up both laptops until it fits (teams: $teams)',
+  async (row) => {
+    const { hall, north, south, semifinal } = await afterSemifinals(row.teams === true);
+    await north.setOnline(false);
+    expect(await row.change(north, semifinal)).toBeNull();
+    expect(await advance(south)).toBeNull();
+    const final = south.session.tournament!.rounds.at(-2)!.matches[0]!;
+    const end = ({ session }: Desk, id: string) =>
+      row.teams ? session.team.setResult(id, 2, 0) : session.enterResult(id, 4, 0);
+    await end(south, final.id);
+    await north.setOnline(true);
+    await hall.pass(20_000);
+
+    for (const desk of [north, south]) {
+      expect(crossedMatches(desk.session.tournament!)).toMatchObject([{ match: { id: semifinal } }]);
+      expect(await desk.session.crownChampion(final.playerAId)).toContain('#1');
+    }
+    expect(await end(south, semifinal)).toBeNull();
+    expect(await south.session.crownChampion(final.playerAId)).toBeNull();
+  },
+);
+
+test('a Swiss round waits for a result that another laptop has just reopened, and is paired from the new one', async () => {
+  const { hall, north, south } = await twoDesks();
+  await north.session.pairRound();
+  const [first, second] = north.session.tournament!.rounds[0]!.matches;
+  for (const { id } of [first!, second!]) void north.session.enterResult(id, 4, 0);
+  await hall.pass(16_000);
+  await south.session.enterResult(first!.id, 4, 0, false, undefined, undefined, { reopen: true });
+  await hall.pass(200);
+  expect(await north.session.pairRound()).toBe('superseded');
+  await south.session.enterResult(first!.id, 0, 4);
+  await hall.pass(2000);
+  expect(await north.session.pairRound()).toBeUndefined();
+  const winners = [first!.playerBId, second!.playerAId];
+  const pairs = north.session.tournament!.rounds[1]!.matches.map((match) => [match.playerAId, match.playerBId]);
+  expect(pairs.filter((pair) => winners.every((id) => pair.includes(id)))).toHaveLength(1);
 });
 
 test.each([false, true])('no cut is made while another laptop corrects the last round (teams: %s)', async (teams) => {
@@ -124,9 +208,10 @@ test.each([false, true])('no cut is made while another laptop corrects the last 
   }
   const matches = north.session.tournament!.rounds[0]!.matches;
   // The last winner misses the cut, and would not if the score were higher.
-  for (const [index, b] of [0, 0, 1].entries()) north.session.enterResult(matches[index]!.id, teams ? 3 - b : 4, b);
+  for (const [index, b] of [0, 0, 1].entries())
+    void north.session.enterResult(matches[index]!.id, teams ? 3 - b : 4, b);
   await hall.pass(16_000);
-  south.session.enterResult(matches[2]!.id, 0, 0, false, undefined, undefined, { reopen: true });
+  void south.session.enterResult(matches[2]!.id, 0, 0, false, undefined, undefined, { reopen: true });
   await hall.pass(200);
 
   const event = north.session.tournament!;
@@ -139,7 +224,7 @@ test.each([false, true])('no cut is made while another laptop corrects the last 
 test('settings saved on an old view change neither the kind of a drawn knockout nor its rounds', async () => {
   const { hall, north, south } = await twoDesks({ config: { swissRounds: 1, topCut: 4 } });
   await north.session.pairRound();
-  for (const match of north.session.tournament!.rounds[0]!.matches) north.session.enterResult(match.id, 4, 0);
+  for (const match of north.session.tournament!.rounds[0]!.matches) void north.session.enterResult(match.id, 4, 0);
   await hall.pass(16_000);
   const before = south.session.tournament!.config;
   await north.session.startTopCut();
@@ -150,7 +235,7 @@ test('settings saved on an old view change neither the kind of a drawn knockout 
   expect(event.config).toMatchObject({ elimination: 'double', topCut: 0, swissRounds: 5 });
   expect(soloTabs(event).map((tab) => tab.id)).toContain('knockout');
   expect(await north.session.pairRound()).toBe('superseded');
-  for (const match of event.rounds[1]!.matches) north.session.enterResult(match.id, 4, 0);
+  for (const match of event.rounds[1]!.matches) void north.session.enterResult(match.id, 4, 0);
   expect(await north.session.advanceKnockout()).toBeNull();
   expect(north.session.tournament!.rounds.map((round) => round.bracket ?? round.stage)).toEqual([
     'swiss',
@@ -165,12 +250,12 @@ test('a result that two laptops entered differently is settled by whoever saves 
   await north.session.pairRound();
   await hall.pass(5000);
   const { id } = north.session.tournament!.rounds[0]!.matches[0]!;
-  north.session.enterResult(id, 4, 0);
-  south.session.enterResult(id, 0, 4);
+  void north.session.enterResult(id, 4, 0);
+  void south.session.enterResult(id, 0, 4);
   await hall.pass(20_000);
   expect(north.session.conflicts).toMatchObject([{ matchId: id }]);
   const { pointsA = 0, pointsB = 0 } = north.session.tournament!.rounds[0]!.matches[0]!;
-  south.session.enterResult(id, pointsA, pointsB);
+  void south.session.enterResult(id, pointsA, pointsB);
   await hall.pass(20_000);
   expect(north.session.conflicts).toEqual([]);
 });

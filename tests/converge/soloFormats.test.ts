@@ -116,7 +116,7 @@ function finishMatches(desk: Desk, winnerOf: Winner) {
       // A lead is no win, even one of 4–1.
       expect(desk.session).toMatchObject({ knockoutChampion, knockoutAdvanceable });
       const { pointsA, pointsB, finishesA, finishesB } = findMatch(desk.session.tournament!, id)!;
-      enterResult(id, pointsA!, pointsB!, true, finishesA!, finishesB!);
+      void enterResult(id, pointsA!, pointsB!, true, finishesA!, finishesB!);
     }
   }
 }

@@ -43,7 +43,7 @@ function actInSoloEvent({ session }: Desk, random: Random) {
   } else if (dice < 0.36) void session.startTopCut({ force: dice < 0.34 });
   else if (dice < 0.4) void session.advanceKnockout({ force: dice < 0.37 });
   else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
-  else if (match) session.enterResult(match.id, 4, Math.floor(random() * 4));
+  else if (match) void session.enterResult(match.id, 4, Math.floor(random() * 4));
 }
 
 /** What the settings tab saves, as it stood when its laptop last looked. */
@@ -118,8 +118,8 @@ function actInTeamEvent(desk: Desk, random: Random) {
     for (const { id, playerAId, playerBId, status } of matches) {
       const { toWin } = matchBoardRules(event, id);
       if (status === 'final') continue;
-      if (playerAId < playerBId!) team.setResult(id, toWin, 0);
-      else team.setResult(id, 1, toWin);
+      if (playerAId < playerBId!) void team.setResult(id, toWin, 0);
+      else void team.setResult(id, 1, toWin);
     }
     return;
   }

@@ -34,7 +34,7 @@ test('an event made in December is played in January: it counts for the new seas
   };
   const play = async () => {
     await desk.session.pairRound();
-    desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[0]!.id, 4, 1);
+    void desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[0]!.id, 4, 1);
     await hall.pass(5000);
   };
   /** The season on the community's page, with everybody who has points there. */

@@ -36,7 +36,7 @@ async function playTeamCup() {
   const rounds = () => desk.session.tournament!.rounds;
   const playAll = () => {
     for (const { id, status } of rounds().flatMap((round) => round.matches)) {
-      if (status !== 'final') team.setResult(id, 2, 0);
+      if (status !== 'final') void team.setResult(id, 2, 0);
     }
   };
   for (const _round of ['quarterfinals', 'semifinals']) {
@@ -70,11 +70,11 @@ test('a corrected result reaches the public ranking of teams, one that met a loc
   const ranked = async () => (await readRanking()).map(({ name }) => name).filter((name) => both.includes(name));
   const turned = both.toReversed();
   expect(await ranked()).toEqual(both);
-  team.setResult(bronze.id, 1, 2);
+  void team.setResult(bronze.id, 1, 2);
   expect(await ranked()).toEqual(turned);
 
   await backend.sql(`update team_events set locked_from = now() - interval '1 minute'`);
-  team.setResult(bronze.id, 2, 1);
+  void team.setResult(bronze.id, 2, 1);
   expect(await ranked()).toEqual(turned);
   expect(desk.session.topTeams.record.state).toBe('locked');
   expect(await officialTeams.reopenResults()).toBe(true);

@@ -44,7 +44,7 @@ function finishRound(desk: Desk, matches = desk.session.tournament!.rounds.at(-1
   for (const match of matches) {
     if (match.isBye || match.status === 'final') continue;
     desk.session.deskDelta(match.id, { side: 'a', finish: 'xtreme' });
-    desk.session.enterResult(match.id, 4, 1);
+    void desk.session.enterResult(match.id, 4, 1);
   }
 }
 
@@ -129,19 +129,20 @@ test('two laptops run a team event: brackets, a forfeit, the knockout and the cr
     if (round > 1) expect(await south.session.team.pairNextRound({ round })).toBeNull();
     await hall.pass(16_000);
     const [first, second] = north.session.tournament!.rounds.at(-1)!.matches;
-    north.session.team.setResult(first!.id, 3, 0);
-    if (round === 3) south.session.team.forfeit(second!.id, 'b', 'Late');
-    else south.session.team.setResult(second!.id, 2, 1);
+    void north.session.team.setResult(first!.id, 3, 0);
+    if (round === 3) void south.session.team.forfeit(second!.id, 'b', 'Late');
+    else void south.session.team.setResult(second!.id, 2, 1);
     await hall.pass(16_000);
     expect(print(south)).toEqual(print(north));
   }
   const { seeds } = teamKnockoutSeeds(north.session.tournament!, north.session.tournament!.format!);
   expect(await south.session.team.startKnockout(seeds)).toBeNull();
   await hall.pass(16_000);
-  for (const match of north.session.tournament!.rounds.at(-1)!.matches) north.session.team.setResult(match.id, 2, 0);
+  for (const match of north.session.tournament!.rounds.at(-1)!.matches)
+    void north.session.team.setResult(match.id, 2, 0);
   expect(await north.session.team.advanceKnockout()).toBeNull();
   const last = north.session.tournament!.rounds.slice(-2).flatMap((round) => round.matches);
-  for (const match of last) north.session.team.setResult(match.id, 2, 1);
+  for (const match of last) void north.session.team.setResult(match.id, 2, 1);
   expect(await north.session.crownChampion(north.session.knockoutChampion!)).toBeNull();
   await hall.pass(16_000);
   expect(print(south)).toEqual(print(north));

@@ -175,7 +175,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
           <SettingsTab
             tournament={event}
             cloudEnabled={cloudEnabled}
-            freshEvent={session.freshEvent}
+            newestEvent={session.newestEvent}
             onSaveConfig={(config) => {
               session.updateConfig(config);
               // The others should have it before they save.

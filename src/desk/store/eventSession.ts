@@ -1,3 +1,4 @@
+import { newestEvent } from './actions/guardAction';
 import type { DeskContext } from './context/deskContext';
 import {
   isSoloDesk,
@@ -106,6 +107,9 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     preregStatus: post.preregStatus,
     setPreregLock: post.setPreregLock,
     eventTeams: post.eventTeams,
+
+    /** For what is saved on it; it waits for the other desks a moment only. */
+    newestEvent: () => newestEvent(event.actor),
 
     // Changes of the open event
     registerPlayer: actions.registerPlayer,

@@ -14,7 +14,7 @@ export function useSyncedAction() {
   const isRunning = useRef(false);
 
   /** Tells whether it was done. */
-  async function run(act: (options: { force: boolean }) => Promise<ActionAnswer>, goAlone: string): Promise<boolean> {
+  async function run(act: (options: { force: boolean }) => Promise<ActionAnswer>, goAlone = ''): Promise<boolean> {
     if (isRunning.current) return false;
     isRunning.current = true;
     setBusy(true);
@@ -30,7 +30,7 @@ export function useSyncedAction() {
     }
   }
 
-  return { isBusy, refusal, run };
+  return { isBusy, refusal, run, forget: () => setRefusal(null) };
 }
 
 export type SyncedAction = ReturnType<typeof useSyncedAction>;

@@ -14,18 +14,22 @@ const round = 'ana 4-1 ben, cem 4-2 dia';
 
 function showSettings(story: Partial<Story>, cloudEnabled = false) {
   const onSaveConfig = vi.fn();
-  const freshEvent = vi.fn(async (): Promise<EventState | null> => null);
-  const tab = (next: Partial<Story>) => (
-    <SettingsTab
-      tournament={eventWhere({ players, ...next })}
-      cloudEnabled={cloudEnabled}
-      freshEvent={freshEvent}
-      onSaveConfig={onSaveConfig}
-      {...rest}
-    />
-  );
+  let event: EventState;
+  const newestEvent = vi.fn(async () => event);
+  const tab = (next: Partial<Story>) => {
+    event = eventWhere({ players, ...next });
+    return (
+      <SettingsTab
+        tournament={event}
+        cloudEnabled={cloudEnabled}
+        newestEvent={newestEvent}
+        onSaveConfig={onSaveConfig}
+        {...rest}
+      />
+    );
+  };
   const { rerender } = render(tab(story));
-  return { onSaveConfig, freshEvent, show: (next: Partial<Story>) => rerender(tab(next)) };
+  return { onSaveConfig, newestEvent, show: (next: Partial<Story>) => rerender(tab(next)) };
 }
 
 const field = (label: string | RegExp) => screen.getByLabelText<HTMLSelectElement>(label);
@@ -60,9 +64,9 @@ test("another desk's save follows into what was left alone and spares what is be
 });
 
 test('what another laptop saved a moment ago comes into the form before it is saved', async () => {
-  const { onSaveConfig, freshEvent, show } = showSettings({ config: { swissRounds: 4, topCut: 4 } });
+  const { onSaveConfig, newestEvent, show } = showSettings({ config: { swissRounds: 4, topCut: 4 } });
   const theirs = { config: { swissRounds: 4, topCut: 8 } };
-  freshEvent.mockImplementation(async () => {
+  newestEvent.mockImplementation(async () => {
     show(theirs);
     return eventWhere({ players, ...theirs });
   });
@@ -86,7 +90,7 @@ test('a running knockout is described as it was drawn, whatever an offline lapto
     <SettingsTab
       tournament={{ ...drawn, config }}
       cloudEnabled={false}
-      freshEvent={async () => null}
+      newestEvent={async () => drawn}
       onSaveConfig={vi.fn()}
       {...rest}
     />,

@@ -15,7 +15,6 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { warningTextStyle } from '../../../kit/style/styleTokens';
 import { jsonEqual } from '../../../shared/jsonEqual';
-import { newestEvent } from '../../views/newestEvent';
 import { PRIZE_PLACES_LABEL, prizeOptions } from '../format/prizeOptions';
 import { canSaveScoring, type ScoringOptions } from '../format/scoringOptions';
 import { ScoringOptionsEditor } from '../format/ScoringOptionsEditor';
@@ -28,8 +27,7 @@ const SEASON_POINTS_WINDOW_NOTE =
 type SettingsTabProps = {
   tournament: EventState;
   cloudEnabled: boolean;
-  /** As every desk knows it now; null when they can't be reached. */
-  freshEvent: () => Promise<EventState | null>;
+  newestEvent: () => Promise<EventState>;
   onSaveConfig: (config: EventConfig) => void;
   getOrgSettings: () => Promise<Organization | null>;
   saveOrgSettings: (patch: OrgPatch, read: Organization) => Promise<void>;
@@ -50,7 +48,7 @@ export function SettingsTab(props: SettingsTabProps) {
 const selectable = (values: readonly number[], label: (value: number) => string) =>
   values.map((value) => ({ value: String(value), label: label(value) }));
 
-function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig, onUnsaved }: SettingsTabProps) {
+function SetupCard({ tournament, cloudEnabled, newestEvent, onSaveConfig, onUnsaved }: SettingsTabProps) {
   const { config, rounds } = tournament;
   const { first, ko } = eventShape(tournament);
   const isBracketOnly = first === 'bracket';
@@ -98,7 +96,7 @@ function SetupCard({ tournament, cloudEnabled, freshEvent, onSaveConfig, onUnsav
   /** The setup is saved whole: what another laptop saved a moment ago must come into the form first. */
   async function save() {
     setSaving(true);
-    const event = await newestEvent(freshEvent, tournament);
+    const event = await newestEvent();
     setSaving(false);
     const next: EventConfig = {
       ...config,

@@ -104,6 +104,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
       {selected && (
         <div ref={panel} tabIndex={-1} style={{ outline: 'none', scrollMargin: 'var(--space-4)' }}>
           <KnockoutScorePanel
+            key={selected.id}
             session={session}
             match={selected}
             onClose={(isSaved) => {

@@ -12,6 +12,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
 import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
+import type { SyncedAction } from '../../views/useSyncedAction';
 
 const SHEET = `
 .bx-mrow-box { container-type: inline-size; scroll-margin-block: var(--space-3); }
@@ -60,6 +61,8 @@ export type RowContext = {
   showWayOn: () => void;
   deckChecksOf: (match: Match) => DeckCheckItem[];
   isEditable: (match: Match) => boolean;
+  /** Of the open pair. */
+  correcting: SyncedAction;
 };
 
 type MatchRowProps = { match: Match; label: string; context: RowContext; lockedHint?: string };
@@ -170,13 +173,11 @@ function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelPro
       desk={session}
       editable={context.isEditable(match)}
       lockedHint={session.deletedInCloud ? DELETED_HINT : lockedHint}
-      onChange={(a, b, finishes) => session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
-      onSave={(a, b, finishes) => {
-        onClose(true);
-        session.enterResult(match.id, a, b, true, finishes.a, finishes.b);
-      }}
+      onChange={(a, b, finishes) => void session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
+      onSave={(a, b, finishes) => session.enterResult(match.id, a, b, true, finishes.a, finishes.b)}
+      correcting={context.correcting}
       onDelta={(tap) => session.deskDelta(match.id, tap)}
-      onClose={() => onClose(false)}
+      onClose={onClose}
     />
   );
 }

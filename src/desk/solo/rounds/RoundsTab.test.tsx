@@ -34,7 +34,7 @@ async function openTab() {
     desk,
     matches,
     nameOf: (id: string | null) => desk.session.tournament!.players.find((player) => player.id === id)!.displayName,
-    win: (index: number) => act(() => desk.session.enterResult(matches()[index]!.id, 4, 0)),
+    win: (index: number) => act(() => void desk.session.enterResult(matches()[index]!.id, 4, 0)),
   };
 }
 
@@ -127,7 +127,7 @@ test('a correction goes on when a judge confirms the match meanwhile', async () 
   await press(/^R1·M1/);
   await press('✎ Correct score');
   await press('Over +2');
-  await act(async () => desk.session.enterResult(id, 4, 1));
+  act(() => void desk.session.enterResult(id, 4, 1));
   expect(screen.getByText(/The board moved to 4–1 while you were correcting/)).toBeTruthy();
   expect(screen.getByText('Correcting a confirmed result')).toBeTruthy();
   expect(document.querySelector('.bx-score__points')!.textContent).toBe('2');
@@ -164,7 +164,7 @@ test('a round is taken back once every offline judge was asked, and paired again
   await press('Pair Round 2');
   expect(screen.getByText(/pairing now brings back the same pairings/)).toBeTruthy();
   await press('Cancel');
-  act(() => desk.session.enterResult(fixed!.id, 1, 4));
+  act(() => void desk.session.enterResult(fixed!.id, 1, 4));
   await press('Pair Round 2');
   const dialog = screen.getByRole('dialog');
   expect(dialog.textContent).toMatch(new RegExp(`${nameOf(fixed!.playerAId)} 1–4 #\\d ${nameOf(fixed!.playerBId)}`));

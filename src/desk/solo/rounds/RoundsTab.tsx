@@ -8,6 +8,7 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { errorTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { CurrentRoundCard, focusPairSearch } from './CurrentRoundCard';
 import { LeaderStandings } from './LeaderStandings';
@@ -55,6 +56,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   const isMobile = useMaxWidth(719);
   const isTablet = useMaxWidth(1099) && !isMobile;
   const [openId, setOpenId] = useState<string | null>(null);
+  const correcting = useSyncedAction();
   const [search, setSearch] = useState('');
   const [review, setReview] = useState<'idle' | 'reviewing' | 'done'>('idle');
   const [isPairing, setPairing] = useState(false);
@@ -95,7 +97,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     if (!result) return setOpenId(null);
     const { tell, ask } = PAIRING_TEXTS[result];
     if (tell) window.alert(tell);
-    if (ask && window.confirm(ask)) await pairRound(true);
+    if (ask && window.confirm(ask(state.rounds.length + 1))) await pairRound(true);
   }
 
   function pressPair() {
@@ -128,7 +130,11 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     texts,
     entries: new Map(event.players.map((entry) => [entry.id, entry])),
     openId,
-    setOpenId,
+    setOpenId(matchId) {
+      correcting.forget();
+      setOpenId(matchId);
+    },
+    correcting,
     showWayOn: () => {
       header.current?.scrollIntoView({ block: 'nearest' });
       header.current?.focus({ preventScroll: true });

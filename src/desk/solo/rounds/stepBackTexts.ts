@@ -68,7 +68,6 @@ export function pairAgainText(outcome: NonNullable<PairRoundResult>, n: number, 
     case 'busy':
       return BUSY;
     case 'sync-failed':
-    case 'stale-sync':
       return soloDesk
         ? soloOfflineText('pair')
         : `Couldn't sync with the other laptops, so Round ${n} can't be paired again yet — they may still show the old Round ${n}, and a fixed score may not be here. Try again when the connection is back.`;

@@ -18,6 +18,7 @@ import { placeRuleOpIfNeeded } from '../../../engine/presets/teamRuleOps';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import type { EventActor } from '../log/eventActor';
 import type { NewOp } from '../log/eventLog';
+import { guardResult } from './guardResult';
 import { newDeskTap } from './newDeskTap';
 import { registrationTime } from './registrationTime';
 import { tryAgain } from '../../../shared/tryAgain';
@@ -180,7 +181,8 @@ export function createEventOperations(actor: EventActor) {
       actor.append('ENTER_GAME_RESULT', { matchId, gameNo, winnerId, loserId, finishType, points });
     },
 
-    enterResult(
+    /** Null, or why the result stays as it is. */
+    enterResult: (
       matchId: string,
       aPoints: number,
       bPoints: number,
@@ -188,23 +190,25 @@ export function createEventOperations(actor: EventActor) {
       finishesA?: FinishCounts,
       finishesB?: FinishCounts,
       { reopen, release, claim, claimOnly, fc, uf }: ResultOptions = {},
-    ) {
-      actor.append('SET_RESULT', {
-        matchId,
-        aPoints,
-        bPoints,
-        final,
-        ...(finishesA && { finishesA }),
-        ...(finishesB && { finishesB }),
-        ...(reopen && { reopen }),
-        ...(release && { release }),
-        ...(claim && !final && { claim: { id: claim.id.slice(0, 64), name: cutText(claim.name, 80) } }),
-        ...(claim && !final && claimOnly && { claimOnly }),
-        ...(fc && final && { fc }),
-        ...(uf && !final && reopen && { uf }),
-        v2: true,
-      });
-    },
+    ): Promise<string | null> =>
+      guardResult(actor, matchId, () => {
+        actor.append('SET_RESULT', {
+          matchId,
+          aPoints,
+          bPoints,
+          final,
+          ...(finishesA && { finishesA }),
+          ...(finishesB && { finishesB }),
+          ...(reopen && { reopen }),
+          ...(release && { release }),
+          ...(claim && !final && { claim: { id: claim.id.slice(0, 64), name: cutText(claim.name, 80) } }),
+          ...(claim && !final && claimOnly && { claimOnly }),
+          ...(fc && final && { fc }),
+          ...(uf && !final && reopen && { uf }),
+          v2: true,
+        });
+        return null;
+      }),
   };
 }
 

@@ -1,4 +1,5 @@
 import type { EventState } from '../../../engine/model/event';
+import { inTime } from '../../../shared/inTime';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import type { ActionLock } from './actionLock';
 import type { EventActor } from '../log/eventActor';
@@ -44,5 +45,13 @@ export async function guardAction<Answer>(
 /** Null when the sync failed. */
 export async function freshEvent(actor: EventActor, force = false): Promise<EventState | null> {
   if (actor.isCloudActive() && !force && !(await actor.sync.syncNow({ deep: true }))) return null;
+  return actor.getEvent();
+}
+
+const PATIENCE_MS = 2000;
+
+/** The event as the other desks know it, too, or as it is here: what is saved must not hang on the Wi-Fi of a hall. */
+export async function newestEvent(actor: EventActor): Promise<EventState> {
+  await inTime(freshEvent(actor), null, PATIENCE_MS, actor.context.time);
   return actor.getEvent();
 }

@@ -33,7 +33,7 @@ async function beforeTheLastResult() {
   let start = 0;
   const finish = async (points = 4) => {
     start ||= hall.time.now();
-    desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[0]!.id, points, 1);
+    void desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[0]!.id, points, 1);
     await hall.settle();
   };
   const seconds: number[] = [];
@@ -88,9 +88,10 @@ test('a last result that another laptop took back writes nothing until it stands
   await south.start();
   await south.session.openCloud(id);
   const matchId = south.session.tournament!.rounds[0]!.matches[0]!.id;
-  south.session.enterResult(matchId, 4, 1);
-  south.session.enterResult(matchId, 4, 1, false, undefined, undefined, { reopen: true });
-  await south.session.sync();
+  await south.setOnline(false);
+  await south.session.enterResult(matchId, 4, 1);
+  await south.session.enterResult(matchId, 4, 1, false, undefined, undefined, { reopen: true });
+  await south.setOnline(true);
   await finish();
   await hall.pass(20_000);
   expect(desk.session.tournament!.rounds[0]!.matches[0]!.status).toBe('live');

@@ -26,7 +26,7 @@ async function crowned(answer: TopTeamsRpcResult) {
   const teams = desk.session.tournament!.players.map((player) => player.id);
   expect(await team.startKnockout(teams)).toBeNull();
   const final = desk.session.tournament!.rounds.at(-1)!.matches[0]!.id;
-  team.setResult(final, 2, 0);
+  void team.setResult(final, 2, 0);
   const start = hall.time.now();
   await desk.session.crownChampion(desk.session.knockoutChampion!);
   await hall.settle();
@@ -46,14 +46,14 @@ test('a team result is saved at once, and again after a correction', async () =>
   });
   await hall.pass(60_000);
   expect(callTopTeamsRpc).toHaveBeenCalledOnce();
-  desk.session.team.setResult(final, 2, 1);
+  void desk.session.team.setResult(final, 2, 1);
   await hall.settle();
   expect(callTopTeamsRpc).toHaveBeenCalledTimes(2);
 
   // Taken back before an answer came: the server may have the one or the other.
   callTopTeamsRpc.mockResolvedValueOnce({ kind: 'error', message: 'offline' });
   for (const lost of [0, 1]) {
-    desk.session.team.setResult(final, 2, lost);
+    void desk.session.team.setResult(final, 2, lost);
     await hall.settle();
   }
   expect(callTopTeamsRpc).toHaveBeenCalledTimes(4);

@@ -13,6 +13,7 @@ import { promptText } from '../../../kit/dialogs/promptText';
 import { subheadStyle } from '../../../kit/style/styleTokens';
 import { isolateName } from '../../../shared/isolateName';
 import type { TournamentSession } from '../../store/deskStore';
+import type { SyncedAction } from '../../views/useSyncedAction';
 import type { MatchPlace } from './locateMatch';
 import { endRuleText, forfeitQuestion } from './teamMatchTexts';
 
@@ -23,11 +24,11 @@ type ResultChoiceProps = {
   names: Record<Side, string>;
   /** Asks first when a judge's phone has the match. */
   mayEnter: () => boolean;
-  onAnswer: (answer: string | null) => void;
+  writing: SyncedAction;
 };
 
 /** Every score the match can end with, a forfeit for either side, and the way back. */
-export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: ResultChoiceProps) {
+export function ResultChoice({ t, store, place, names, mayEnter, writing }: ResultChoiceProps) {
   const isReadOnly = useReadOnly();
   const { match, stage } = place;
   const rules = matchBoardRules(t, match.id);
@@ -41,13 +42,14 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
   const canReopen = isFinal && !(stage === 'swiss' && left.length === 1);
 
   const enter = (a: number, b: number) => {
-    if (mayEnter()) onAnswer(store.team.setResult(match.id, a, b));
+    if (mayEnter()) void writing.run(() => store.team.setResult(match.id, a, b));
   };
   function giveForfeit(winner: Side) {
     if (!mayEnter()) return;
     const loser = winner === 'a' ? 'b' : 'a';
     promptText(forfeitQuestion(names[winner], names[loser], forfeitBoards), 'No-show', (reason) => {
-      if (reason !== null) onAnswer(store.team.forfeit(match.id, winner, reason.trim() || 'Forfeit'));
+      if (reason === null) return;
+      void writing.run(() => store.team.forfeit(match.id, winner, reason.trim() || 'Forfeit'));
     });
   }
 
@@ -55,7 +57,9 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
     <section className="bx-stack bx-stack--tight">
       <h4 style={subheadStyle}>
         {isFinal ? 'Fix the result' : 'Enter the result'}{' '}
-        <span className="bx-tmatch__rule">— {endRuleText(rules, stage)}</span>
+        <span className="bx-tmatch__rule">
+          — {isFinal && writing.isBusy ? 'syncing every desk…' : endRuleText(rules, stage)}
+        </span>
       </h4>
       <div className="bx-tmatch__scores">
         {[scores.filter(([a, b]) => a > b), scores.filter(([a, b]) => a < b)].map((wins, side) => (
@@ -89,7 +93,7 @@ export function ResultChoice({ t, store, place, names, mayEnter, onAnswer }: Res
                 ? 'Withdraw the forfeit and reopen at 0–0 — the match can then be played'
                 : 'Back to live — a judge can continue scoring'
             }
-            onClick={() => store.team.reopen(match.id)}
+            onClick={() => writing.run(() => store.team.reopen(match.id))}
           >
             {forfeit ? 'Reopen at 0–0 (play it)' : 'Reopen'}
           </Button>

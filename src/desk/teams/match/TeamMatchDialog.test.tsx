@@ -136,7 +136,7 @@ test("a judge's phone has the match: a result and a forfeit ask first", async ()
   expect(confirm).toHaveBeenCalledTimes(2);
   expect(match().status).toBe('upcoming');
   confirm.mockReturnValue(true);
-  press('Forfeit → Red wins 3–0');
+  await act(async () => press('Forfeit → Red wins 3–0'));
   expect(note()!.forfeit!.reason).toBe('Forfeit');
   expect(screen.queryByText(/^Lineup/)).toBeNull();
   press('Reopen at 0–0 (play it)');

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState, useSyncExternalStore, type ReactNode, type RefObject } from 'react';
+import { useLayoutEffect, useSyncExternalStore, type ReactNode, type RefObject } from 'react';
 import type { EventState, Match, Side, TeamNote } from '../../../engine/model/event';
 import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
@@ -9,9 +9,11 @@ import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { Badge } from '../../../kit/layout/Badge';
 import { useUnsavedParts, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
-import { errorTextStyle, mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
+import { mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
+import { Refusal } from '../../views/Refusal';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { BoardEditor } from './BoardEditor';
 import { LineupEditor } from './LineupEditor';
 import { firstBoardsOfSide } from './lineupOfMatch';
@@ -111,7 +113,7 @@ type OpenMatchProps = Pick<TeamMatchDialogProps, 't' | 'store' | 'locked'> & {
 };
 
 function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchProps) {
-  const [answer, setAnswer] = useState<string | null>(null);
+  const writing = useSyncedAction();
   const { judges, team } = store;
   const matchJudges = useSyncExternalStore(judges.subscribeMatchJudges, judges.getMatchJudges);
   const { match, stage } = place;
@@ -136,12 +138,8 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
       <MatchNotes t={t} place={place} note={note} judgeName={match.claimedBy?.name ?? judge?.name} />
       {stage === 'swiss' && hasKnockout(t) && <p style={warningTextStyle}>{KNOCKOUT_STARTED_TEXT}</p>}
       {locked && <p className="bx-hint">🔒 {locked}</p>}
-      {answer && (
-        <p role="alert" style={errorTextStyle}>
-          {answer}
-        </p>
-      )}
-      {!locked && <ResultChoice {...{ t, store, place, names, mayEnter }} onAnswer={setAnswer} />}
+      <Refusal text={writing.refusal} />
+      {!locked && <ResultChoice {...{ t, store, place, names, mayEnter, writing }} />}
       {!note?.forfeit && (
         <LineupEditor
           t={t}
@@ -168,7 +166,7 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
               legalScoreList(rules, stage).some(([x, y]) => x === a && y === b) &&
               (!isFinal || a !== points.a || b !== points.b)
             }
-            onSet={(a, b) => mayEnter() && setAnswer(team.setResult(match.id, a, b))}
+            onSet={(a, b) => mayEnter() && void writing.run(() => team.setResult(match.id, a, b))}
           />
         )}
         {note?.forfeit ? (

@@ -40,7 +40,7 @@ test.each([
   await hall.settle();
 
   const matchId = south.session.tournament!.rounds[0]!.matches[0]!.id;
-  south.session.team.setResult(matchId, 2, 1);
+  void south.session.team.setResult(matchId, 2, 1);
   await south.session.syncNow();
   const confirm = vi.fn(() => true);
   vi.stubGlobal('confirm', confirm);

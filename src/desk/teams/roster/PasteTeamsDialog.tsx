@@ -8,7 +8,6 @@ import type { NewTeam } from '../../store/actions/team/teamRoster';
 import type { TournamentSession } from '../../store/deskStore';
 import { teamLineFormat } from '../draft/parseTeamLine';
 import { readTeamList, type PastedTeam } from '../draft/readTeamList';
-import { newestEvent } from '../../views/newestEvent';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
 
 const PLAYERS = [
@@ -39,7 +38,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
   /** Another laptop may have added some of them just now: then the list says so, and nothing is added yet. */
   async function add() {
     setAdding(true);
-    const event = await newestEvent(store.freshEvent, t);
+    const event = await store.newestEvent();
     setAdding(false);
     const stillNew = teamsOf(readTeamList(event, text, size));
     if (event.rounds.length > 0 || stillNew.length < teams.length) return;

@@ -21,7 +21,6 @@ import { canonHandle } from '../../../shared/canonHandle';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { formatPlayerCount, stripAt } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
-import { newestEvent } from '../../views/newestEvent';
 import { checkInReadiness } from '../draft/checkInReadiness';
 import { checkRoster, noteOnSuggestion, rowLabel, type Collision, type OnlineSeats } from '../draft/checkRoster';
 import { mergeTeamDraft } from '../draft/mergeTeamDraft';
@@ -158,7 +157,7 @@ export function TeamEditorDialog(props: TeamEditorDialogProps) {
       return [one.rounds.length > 0, isTakenIn(one), elsewhere, check.warnings];
     };
     setSaving(true);
-    const event = await newestEvent(store.freshEvent, t);
+    const event = await store.newestEvent();
     setSaving(false);
     const isNews = !jsonEqual(restsOn(t), restsOn(event));
     setHasNews(isNews);

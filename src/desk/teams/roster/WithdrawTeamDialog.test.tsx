@@ -38,7 +38,7 @@ async function openOnNorth(start: (team: Desk['session']['team'], ids: string[])
 test('a team that leaves keeps the result that another laptop has just entered', async () => {
   const { north, south, onClose, withdraw } = await openOnNorth((team, ids) => team.startStraightKnockout(ids), true);
   const match = () => north.session.tournament!.rounds[0]!.matches[0]!;
-  south.session.team.setResult(match().id, 2, 1);
+  void south.session.team.setResult(match().id, 2, 1);
   await south.session.syncNow();
   await withdraw();
   expect(onClose).toHaveBeenCalled();
@@ -52,7 +52,7 @@ test('nobody leaves on other terms than the form has named', async () => {
     return team.startRoundRobin();
   });
   expect(screen.getByText(/get the win \(W\/O\) for the 1 match left/)).toBeTruthy();
-  south.session.team.setResult(south.session.tournament!.rounds[0]!.matches[0]!.id, 2, 1);
+  void south.session.team.setResult(south.session.tournament!.rounds[0]!.matches[0]!.id, 2, 1);
   await south.session.syncNow();
   await withdraw();
   expect(screen.getByRole('alert').textContent).toMatch(/^The event changed while syncing/);

@@ -30,7 +30,7 @@ async function playCircle() {
       [nameOf(playerAId), nameOf(playerBId)].every((name) => pair.includes(name)),
     );
     const [a, b] = nameOf(match?.playerAId ?? null) === winner ? [3, 0] : [0, 3];
-    if (match) team.setResult(match.id, a!, b!);
+    if (match) void team.setResult(match.id, a!, b!);
   };
   const finish = () => ['Red Blue', 'Blue Gold', 'Gold Red'].forEach((pair) => setWinner(pair, pair.split(' ')[0]!));
   for (const round of [2, 3]) {

@@ -3,6 +3,7 @@ import { TAP_KIND_LABELS } from '../../../engine/ops/liveTaps';
 import { firstToWinner } from '../../../engine/ops/matchPoints';
 import { Button } from '../../../kit/controls/Button';
 import { warningTextStyle } from '../../../kit/style/styleTokens';
+import { Refusal } from '../Refusal';
 import { ConfirmButton } from './ConfirmButton';
 import { confirmOverWarning, otherScorerNotice, replaceLiveWarning } from './DeskScorePanel.texts';
 import {
@@ -22,7 +23,7 @@ import type { Undo } from './ScoreSide';
 import { ScoreView, type SideFinishes } from './ScoreView';
 import type { ScoredMatch } from './useScoredMatch';
 
-type Save = (a: number, b: number, finishes: SideFinishes) => void;
+export type Save = (a: number, b: number, finishes: SideFinishes) => void;
 
 type CorrectedScoreProps = {
   scored: ScoredMatch;
@@ -32,12 +33,15 @@ type CorrectedScoreProps = {
   /** Saves the score as the live one. */
   onSaveLive?: Save;
   onConfirm: Save;
+  /** The other desks are asked whether they went on from the result. */
+  isSaving: boolean;
+  refusal: string | null;
   onCancel: () => void;
 };
 
 /** The score is typed over here and replaces the board's when it is saved. */
 export function CorrectedScore(props: CorrectedScoreProps) {
-  const { scored, board, correction, onEdit, onSaveLive, onConfirm, onCancel } = props;
+  const { scored, board, correction, onEdit, onSaveLive, onConfirm, isSaving, refusal, onCancel } = props;
   const { match, names, scoring, firstTo, cap, other } = scored;
   const isFinal = match.status === 'final';
   const score = { a: correction.aScore, b: correction.bScore };
@@ -74,6 +78,7 @@ export function CorrectedScore(props: CorrectedScoreProps) {
   }
 
   function confirmLabel(): string {
+    if (isSaving) return 'Syncing every desk…';
     if (isFinal && correction.dirty) return `Save correction · ${scoreText}`;
     if (isFinal) return scored.isInConflict ? `Confirm as it stands · ${scoreText}` : 'Tap to correct';
     return winner ? `Save & confirm winner · ${names[winner]}` : `Save & confirm · first to ${firstTo}`;
@@ -149,11 +154,12 @@ export function CorrectedScore(props: CorrectedScoreProps) {
         label={confirmLabel()}
         withoutFinish={withoutFinish}
         scoreKey={[boardKey(board), scoreText, correction.history.length].join('|')}
-        disabled={!winner || (isFinal && !correction.dirty && !scored.isInConflict)}
+        disabled={isSaving || !winner || (isFinal && !correction.dirty && !scored.isInConflict)}
         onConfirm={() => {
           if (isFinal || !other || window.confirm(confirmOverWarning(other))) onConfirm(score.a, score.b, finishes);
         }}
       />
+      <Refusal text={refusal} />
       {!isFinal && (
         <Button type="button" variant="ghost" block onClick={onCancel}>
           Cancel — keep the live score

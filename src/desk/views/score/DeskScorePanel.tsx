@@ -6,7 +6,9 @@ import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { hintTextStyle } from '../../../kit/style/styleTokens';
 import type { DeskTap } from '../../store/actions/eventOperations';
-import { CorrectedScore } from './CorrectedScore';
+import { Refusal } from '../Refusal';
+import type { SyncedAction } from '../useSyncedAction';
+import { CorrectedScore, type Save } from './CorrectedScore';
 import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';
 import { lockText } from './DeskScorePanel.texts';
 import { LiveScore } from './LiveScore';
@@ -64,10 +66,12 @@ type DeskScorePanelProps = {
   raceAdjustable?: boolean;
   /** Saves the score as the live one. */
   onChange?: (a: number, b: number, finishes: SideFinishes) => void;
-  /** Saves the score as the result. */
-  onSave: (a: number, b: number, finishes: SideFinishes) => void;
+  /** Saves the score as the result; null when done. */
+  onSave: (a: number, b: number, finishes: SideFinishes) => Promise<string | null>;
+  /** How a result that was final is changed. Kept outside, as another laptop may move the match to another list. */
+  correcting: SyncedAction;
   onDelta: (tap: DeskTap) => void;
-  onClose: () => void;
+  onClose: (isSaved: boolean) => void;
 };
 
 /** Scores and corrects one match at the desk. Give it the match's id as its key. */
@@ -79,6 +83,7 @@ export function DeskScorePanel(props: DeskScorePanelProps) {
 /** A final match can only be corrected; a live one is scored until the organizer wants to type over its score. */
 function ScorePanel(props: DeskScorePanelProps) {
   const { match, tournament, desk, editable, lockedHint, raceAdjustable = false, onChange, onSave, onDelta } = props;
+  const { correcting } = props;
   const scored = useScoredMatch(match, tournament, desk, raceAdjustable);
   const { names } = scored;
   const board = boardOf(match, tournament);
@@ -98,10 +103,19 @@ function ScorePanel(props: DeskScorePanelProps) {
     setDraft(null);
   }
 
-  function close() {
+  function close(isSaved: boolean) {
     dropScorerState(match.id);
-    props.onClose();
+    props.onClose(isSaved);
   }
+
+  /** A first result stands at once, and its panel goes before the match moves to another list. */
+  const saveResult: Save = (...score) => {
+    close(true);
+    void onSave(...score);
+  };
+  const saveCorrection: Save = async (...score) => {
+    if (await correcting.run(() => onSave(...score))) close(true);
+  };
 
   function scorer() {
     if (!editable) {
@@ -109,28 +123,29 @@ function ScorePanel(props: DeskScorePanelProps) {
       const winner = resultWinner(match, tournament);
       return (
         <ScoreView scored={scored} score={board} finishes={finishes} winner={winner} controls={null}>
+          <Refusal text={correcting.refusal} />
           <p style={hintTextStyle}>{lockText(lockedHint)}</p>
         </ScoreView>
       );
     }
     if (!isCorrecting) {
       const correct = () => setDraft(startCorrection(match.id, board, true));
-      return <LiveScore scored={scored} board={board} onDelta={onDelta} onConfirm={onSave} onCorrect={correct} />;
+      return <LiveScore scored={scored} board={board} onDelta={onDelta} onConfirm={saveResult} onCorrect={correct} />;
     }
-    const leaveAnd =
-      (save: NonNullable<typeof onChange>): typeof save =>
-      (...score) => {
-        leaveCorrection();
-        save(...score);
-      };
+    const saveLive: Save = (...score) => {
+      leaveCorrection();
+      onChange?.(...score);
+    };
     return (
       <CorrectedScore
         scored={scored}
         board={board}
         correction={correction}
         onEdit={setDraft}
-        onSaveLive={onChange && leaveAnd(onChange)}
-        onConfirm={leaveAnd(onSave)}
+        onSaveLive={onChange && saveLive}
+        onConfirm={match.status === 'final' ? saveCorrection : saveResult}
+        isSaving={correcting.isBusy}
+        refusal={correcting.refusal}
         onCancel={leaveCorrection}
       />
     );
@@ -143,7 +158,7 @@ function ScorePanel(props: DeskScorePanelProps) {
       className="bx-score-card"
       title={`${heading} · ${names.a} vs ${names.b}`}
       action={
-        <Button reads type="button" variant="ghost" size="sm" onClick={close}>
+        <Button reads type="button" variant="ghost" size="sm" onClick={() => close(false)}>
           Close
         </Button>
       }

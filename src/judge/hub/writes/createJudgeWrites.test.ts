@@ -150,16 +150,22 @@ test('an undo that overtakes its result waits for it', async () => {
   expect(match()).toMatchObject({ status: 'live', pointsA: 3 });
 });
 
-test('an undo that comes when others play on from the result is answered and changes nothing', async () => {
-  const { pass, match, matchId, finish, confirm, phone, desk } = await openEvent();
+test.each(['north', 'south'])('an undo that comes after %s paired on is answered and changes nothing', async (name) => {
+  const { createDesk, pass, match, matchId, finish, confirm, phone, desk } = await openEvent();
   finish('a');
   const uf = confirm(3, 0);
   await pass(100);
-  desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[1]!.id, 4, 0);
-  await desk.session.pairRound();
-  expect(desk.session.tournament!.rounds).toHaveLength(2);
+  void desk.session.enterResult(desk.session.tournament!.rounds[0]!.matches[1]!.id, 4, 0);
+  await pass(5000);
+  const pairing = name === 'north' ? desk : createDesk(name);
+  if (pairing !== desk) {
+    await pairing.start();
+    await pairing.session.openCloud(desk.session.tournament!.id);
+  }
+  await pairing.session.pairRound();
   phone.sendUndo({ matchId, a: 3, b: 0, uf });
   await pass(1000);
+  expect(desk.session.tournament!.rounds).toHaveLength(2);
   expect(phone.waitingWrites()).toEqual([]);
   expect(match().status).toBe('final');
 });
@@ -202,7 +208,7 @@ test('a tap for a match that only another laptop knows counts as soon as this on
   await south.start();
   await south.session.openCloud(desk.session.tournament!.id);
   await desk.setOnline(false);
-  for (const { id } of south.session.tournament!.rounds[0]!.matches) south.session.enterResult(id, 4, 0);
+  for (const { id } of south.session.tournament!.rounds[0]!.matches) void south.session.enterResult(id, 4, 0);
   await south.session.pairRound();
   const [match] = south.session.tournament!.rounds[1]!.matches;
   phone.sendTap({ matchId: match!.id, side: 'a', pts: 3 });

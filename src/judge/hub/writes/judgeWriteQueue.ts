@@ -6,8 +6,11 @@ export type QueuedWrite = {
   id?: string;
   /** The confirmation that this write takes back: it goes before it, however late it comes. */
   undoes?: string;
-  /** "wait": what it rests on is still on its way. It is asked again, and after two minutes for the last time. */
-  run: (isLastTime: boolean) => 'done' | 'wait';
+  /**
+   * "wait": what it rests on is still on its way. It is asked again, and after two minutes for the last time. A promise:
+   * it is being written, and the next one waits for it.
+   */
+  run: (isLastTime: boolean) => 'done' | 'wait' | Promise<unknown>;
 };
 
 /**
@@ -18,18 +21,29 @@ export function createJudgeWriteQueue(timers: Timers, isReady: () => boolean) {
   /** `until`: then a write is decided with what is there, also when it stood behind another one. */
   const lines = new Map<string, (QueuedWrite & { until: number })[]>();
   const alarms = createAlarms<'again' | `match ${string}`>(timers);
+  /** Matches for which something is being written. */
+  const busy = new Set<string>();
 
   function drain(matchId: string) {
-    if (!isReady()) return;
+    if (!isReady() || busy.has(matchId)) return;
     const line = lines.get(matchId) ?? [];
     for (let write = line.shift(); write; write = line.shift()) {
       const left = write.until - timers.now();
-      if (write.run(left <= 0) === 'wait') {
+      const answer = write.run(left <= 0);
+      if (answer === 'wait') {
         line.unshift(write);
         alarms.set(`match ${matchId}`, left, () => drain(matchId));
         return;
       }
       alarms.cancel(`match ${matchId}`);
+      if (answer !== 'done') {
+        busy.add(matchId);
+        void answer.finally(() => {
+          busy.delete(matchId);
+          drain(matchId);
+        });
+        return;
+      }
     }
     lines.delete(matchId);
   }

@@ -23,7 +23,7 @@ export function takeClaim(desk: WriteDesk, { matchId, judgeId: id, judgeName: na
   if (match.status !== 'upcoming' && !isTakenOver) return;
   const { aGamePoints, bGamePoints } = matchResult(match, event.config.scoring);
   const { finishesA, finishesB } = match;
-  session.enterResult(matchId, aGamePoints, bGamePoints, false, finishesA ?? undefined, finishesB ?? undefined, {
+  void session.enterResult(matchId, aGamePoints, bGamePoints, false, finishesA ?? undefined, finishesB ?? undefined, {
     claim: { id, name },
     ...(isTakenOver && { claimOnly: true }),
   });

@@ -56,7 +56,7 @@ function confirm(desk: WriteDesk, write: SoundFinal, reply: Final2Reply, isLastT
       return 'done';
     }
     desk.failedFinals.add(cid);
-    if (expectA >= 0 && expectB >= 0) session.enterResult(matchId, expectA, expectB);
+    if (expectA >= 0 && expectB >= 0) void session.enterResult(matchId, expectA, expectB);
     return answer((to) => to.ackVoid(kind === 'refused', isRefusalCause(kind) ? kind : undefined));
   }
 
@@ -90,7 +90,7 @@ function confirm(desk: WriteDesk, write: SoundFinal, reply: Final2Reply, isLastT
   if (pendingTapDecision(write.pend, match, taps, MAX_REFOLDS, heldMs) === 'hold') return 'wait';
   if (!isEqual) return scoreIs();
   const { finishesA, finishesB } = match;
-  session.enterResult(matchId, a, b, true, finishesA ?? undefined, finishesB ?? undefined, { fc: cid });
+  void session.enterResult(matchId, a, b, true, finishesA ?? undefined, finishesB ?? undefined, { fc: cid });
   desk.failedFinals.delete(cid);
   return answer(counted);
 }

@@ -24,7 +24,8 @@ export function takeScore(desk: WriteDesk, write: Score): boolean | Promise<bool
       undoes,
       run(isLastTime) {
         if (undoes && !isLastTime && isConfirmationMissing(desk, matchId, undoes)) return 'wait';
-        if (!undoes || !desk.failedFinals.has(undoes)) enterScore(desk, matchId, write);
+        const entering = !undoes || !desk.failedFinals.has(undoes) ? enterScore(desk, matchId, write) : undefined;
+        if (entering) return entering.then(() => resolve(desk.whenStored()));
         resolve(desk.whenStored());
         return 'done';
       },
@@ -39,23 +40,26 @@ function isConfirmationMissing(desk: WriteDesk, matchId: string, confirmId: stri
   return !isKnownConfirm(desk.session().confirmFinals(matchId), confirmId);
 }
 
-function enterScore(desk: WriteDesk, matchId: string, write: Score) {
+/** A result that is final changes only once the other laptops were asked: then the answer is a promise. */
+function enterScore(desk: WriteDesk, matchId: string, write: Score): Promise<unknown> | undefined {
   const { a, b, final = false, cid, reopen, release, uf } = write;
-  if (!isScore(a) || !isScore(b) || (cid && desk.handled.has(cid))) return;
+  if (!isScore(a) || !isScore(b) || (cid && desk.handled.has(cid))) return undefined;
   // Also when it changes nothing now: it is answered, and a late copy must not change anything either.
   if (cid) desk.handled.add(cid);
   const session = desk.session();
   const event = desk.event();
   const match = findMatch(event, matchId);
   if (isTeamEvent(event) && !reopen && !release && (final || !match || !hasScore(event, match, a, b))) {
-    return desk.onOldPage(write.judgeName || 'A judge');
+    desk.onOldPage(write.judgeName || 'A judge');
+    return undefined;
   }
   // Others play on from this result: nobody at the desk could correct it either.
-  if (match?.status === 'final' && resultLockOf(event, match, session.completed)) return;
+  if (match?.status === 'final' && resultLockOf(event, match, session.completed)) return undefined;
   const finishes = finishesFor(event, match, { ...write, a, b }, session.confirmFinals(matchId));
-  if (!finishes) return;
+  if (!finishes) return undefined;
   const options = { reopen, release, ...(!final && reopen && { uf }) };
-  session.enterResult(matchId, a, b, final, finishes.finA, finishes.finB, options);
+  const entering = session.enterResult(matchId, a, b, final, finishes.finA, finishes.finB, options);
+  return match?.status === 'final' ? entering : undefined;
 }
 
 const isScore = (points: number | undefined): points is number =>

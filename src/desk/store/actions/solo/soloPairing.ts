@@ -1,6 +1,6 @@
 import { GHOST_ID, type EventState } from '../../../../engine/model/event';
 import { shuffleFiveTimes } from '../../../../engine/bracket/shuffleFiveTimes';
-import { hasKnockout } from '../../../../engine/model/findInEvent';
+import { hasKnockout, swissStageMatches } from '../../../../engine/model/findInEvent';
 import { eventGroups, plannedGroupRounds } from '../../../../engine/pairing/drawGroups';
 import { eventShape, swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { groupRoundPairings } from '../../../../engine/pairing/groupRoundPairings';
@@ -9,14 +9,12 @@ import { swissRoundPairings } from '../../../../engine/pairing/swissRoundPairing
 import { isRoundRobinGroups, roundRobinGroups } from '../../../../engine/standings/roundRobinGroups';
 import { shuffle } from '../../../../shared/shuffle';
 import type { ActionLock } from '../actionLock';
+import { freshEvent } from '../guardAction';
 import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
 import { isSoloDesk, pendingStepBackOf } from '../../log/eventFacts';
 
-/** A view older than this may miss a result that another laptop entered. */
-export const FRESH_VIEW_MS = 15_000;
-
-export type PairRoundResult = undefined | 'superseded' | 'stale-bundle' | 'busy' | 'sync-failed' | 'stale-sync';
+export type PairRoundResult = undefined | 'superseded' | 'stale-bundle' | 'busy' | 'sync-failed';
 
 type PairingOptions = { actor: EventActor; lock: ActionLock; lockPreregistration: () => void };
 
@@ -25,8 +23,8 @@ const nextRoundNumber = (event: EventState) =>
 
 /** Pairs the Swiss rounds and round robins of 1v1 events. */
 export function createSoloPairing({ actor, lock, lockPreregistration }: PairingOptions) {
-  const { context, log, sync } = actor;
-  const { newId, random, time } = context;
+  const { context, log } = actor;
+  const { newId, random } = context;
 
   /** Rounds are paired before a knockout only: once that is drawn, they are over. */
   function playsRounds(event: EventState): boolean {
@@ -43,20 +41,15 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
 
     const roundNumber = nextRoundNumber(event);
     const isAgain = pendingStepBackOf(log.getFold(), context.deviceId)?.roundNumber === roundNumber;
-    if (actor.isCloudActive() && (roundNumber === 1 || isAgain)) {
-      return lock.hold(async () => {
-        if (roundNumber === 1) lockPreregistration();
-        // Another laptop may have corrected the round before: its results must be here before the round is paired again.
-        const isForced = force && (roundNumber === 1 || isSoloDesk(log.getRecord().ops, context.deviceId));
-        if (!isForced && !(await sync.syncNow({ deep: true }))) return 'sync-failed';
-        return unlessStale(actor, 'pairRound', () => buildSoloRound(roundNumber, isForced && roundNumber === 1));
-      });
-    }
-    if (actor.isCloudActive() && !force && time.now() - sync.getLastOkAt() > FRESH_VIEW_MS) {
-      void sync.sync();
-      return 'stale-sync';
-    }
-    return buildSoloRound(roundNumber, false);
+    // Another laptop may have corrected the round before: its results must be here before the round is paired again.
+    const isForced = force && (!isAgain || isSoloDesk(log.getRecord().ops, context.deviceId));
+    return lock.hold(async () => {
+      const hasOthers = actor.isCloudActive();
+      if (hasOthers && roundNumber === 1) lockPreregistration();
+      if (!(await freshEvent(actor, isForced))) return 'sync-failed';
+      const isBlind = hasOthers && isForced && roundNumber === 1;
+      return unlessStale(actor, 'pairRound', () => buildSoloRound(roundNumber, isBlind));
+    });
   }
 
   function buildSoloRound(roundNumber: number, blind: boolean): PairRoundResult {
@@ -71,6 +64,8 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
     const entrants = event.players.filter((player) => player.id !== GHOST_ID);
     const active = entrants.filter((player) => player.droppedRound == null);
     if (swissStageRounds(event).length >= event.config.swissRounds || active.length < 2) return 'superseded';
+    // The pairs come from the standings: each result counts, also one that another laptop has just reopened.
+    if (swissStageMatches(event).some((match) => match.status !== 'final')) return 'superseded';
 
     const marker = actor.marker(event);
     const roundId = newId();

@@ -10,7 +10,7 @@ vi.spyOn(console, 'warn').mockImplementation(() => {});
 const eventOf = ({ session }: Desk) => session.tournament!;
 
 function finishRound({ session }: Desk) {
-  for (const match of session.tournament!.rounds.at(-1)!.matches) session.enterResult(match.id, 4, 1);
+  for (const match of session.tournament!.rounds.at(-1)!.matches) void session.enterResult(match.id, 4, 1);
 }
 
 /** Two laptops at an event whose round 2 was just paired. */
@@ -77,7 +77,7 @@ test('what became of the round: taken back, corrected, paired again, played', as
   expect(await stepBack(south)).toBe('already');
 
   const fixed = eventOf(south).rounds[0]!.matches[0]!;
-  south.session.enterResult(fixed.id, 1, 4);
+  await south.session.enterResult(fixed.id, 1, 4);
   expect(south.session.stepBackFixes.map(({ id }) => id)).toEqual([fixed.id]);
   await hall.pass(100); // long before the ordinary sync
   expect(await north.session.pairRound()).toBeUndefined();

@@ -34,8 +34,8 @@ function finish(desk: Desk, winner: number, loser: number) {
   const { team } = desk.session;
   for (const { id, playerAId, playerBId, status } of eventOf(desk).rounds.flatMap((round) => round.matches)) {
     if (status === 'final') continue;
-    if (idsOf(desk).indexOf(playerAId) < idsOf(desk).indexOf(playerBId!)) team.setResult(id, winner, loser);
-    else team.setResult(id, loser, winner);
+    if (idsOf(desk).indexOf(playerAId) < idsOf(desk).indexOf(playerBId!)) void team.setResult(id, winner, loser);
+    else void team.setResult(id, loser, winner);
   }
 }
 
@@ -183,7 +183,7 @@ const REFUSALS: Refusal[] = [
     kind: 'knockout only',
     async before(desk) {
       await desk.session.team.startStraightKnockout(idsOf(desk));
-      desk.session.team.setResult(matchesOf(desk)[0]!.id, 3, 0);
+      void desk.session.team.setResult(matchesOf(desk)[0]!.id, 3, 0);
       finish(desk, 2, 0);
     },
     act: ({ session }) => session.team.advanceKnockout(),
@@ -203,7 +203,7 @@ const REFUSALS: Refusal[] = [
       const { id } = matchesOf(desk)[0]!;
       scoreDeltas([{ matchId: id, tapId: 'one', side: 'a', pts: 1 }]);
       scoreDeltas([{ matchId: id, tapId: 'two', undoOf: 'one' }]);
-      enterResult(id, 0, 0, false, undefined, undefined, { release: true });
+      void enterResult(id, 0, 0, false, undefined, undefined, { release: true });
     },
     act: ({ session }) => session.team.undoKnockout(),
     answer: 'A knockout match has already started — it can no longer be taken back.',
@@ -280,9 +280,9 @@ test('a team that leaves a round robin loses what is left by walkover, until it 
 
   const { tip } = desk.session;
   for (const { id } of theirs()) {
-    expect(team.setResult(id, 3, 0)).toBeNull();
-    expect(team.forfeit(id, 'a', 'Late')).toBeNull();
-    team.reopen(id);
+    expect(await team.setResult(id, 3, 0)).toBeNull();
+    expect(await team.forfeit(id, 'a', 'Late')).toBeNull();
+    expect(await team.reopen(id)).toBeNull();
   }
   expect(desk.session.tip, 'a walkover takes no result').toBe(tip);
 
@@ -319,17 +319,17 @@ test('a forfeit is worth every board of a group match, and the boards that win a
   };
   const forfeitFirst = () => {
     const { id } = matchesOf(desk)[0]!;
-    team.forfeit(id, 'b', 'x'.repeat(150));
+    void team.forfeit(id, 'b', 'x'.repeat(150));
     return id;
   };
   await playBrackets(desk);
   const group = forfeitFirst();
   expect(resultOf(group)).toEqual([0, 3, 'final', 120]);
-  team.reopen(group);
+  void team.reopen(group);
   expect(resultOf(group)).toEqual([0, 0, 'live', undefined]);
   forfeitFirst();
   finish(desk, 2, 1);
-  team.setResult(group, 1, 2);
+  void team.setResult(group, 1, 2);
   expect(resultOf(group), 'a typed result replaces it').toEqual([1, 2, 'final', undefined]);
 
   await team.startKnockout(seedsOf(desk));
@@ -340,7 +340,7 @@ test('a forfeit is worth every board of a group match, and the boards that win a
   const final = eventOf(desk).rounds.find(
     (round) => round.roundNumber === 2 && round.stage === 'knockout' && !round.bracket,
   )!;
-  team.forfeit(final.matches[0]!.id, 'a', 'Late');
+  void team.forfeit(final.matches[0]!.id, 'a', 'Late');
   expect(resultOf(final.matches[0]!.id)).toEqual([3, 0, 'final', 4]);
 });
 
@@ -384,7 +384,7 @@ test('a board that the desk gives to the other side counts for it while a judge 
   save(2, 'b');
   save(1, 'a');
   expect(score()).toEqual([1, 1]);
-  team.setResult(matchId, 2, 1);
+  void team.setResult(matchId, 2, 1);
   save(1, 'b');
   expect(score(), 'a final result is corrected as a whole').toEqual([2, 1]);
 });

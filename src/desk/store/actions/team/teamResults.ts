@@ -6,6 +6,7 @@ import { boardOf, boardWinner, roundOfMatch } from '../../../../engine/team/boar
 import { forfeitWinnerBoards, matchBoardRules, matchGamePoints } from '../../../../engine/team/teamScoreLegality';
 import type { EventActor } from '../../log/eventActor';
 import type { NewOp } from '../../log/eventLog';
+import { guardResult } from '../guardResult';
 import { newDeskTap } from '../newDeskTap';
 import { unlessStale } from '../staleAnswers';
 import type { TeamResult } from './teamGuard';
@@ -41,33 +42,39 @@ export function createTeamResults(actor: EventActor) {
   const isWalkover = (matchId: string) => Boolean(findMatch(actor.getEvent(), matchId)?.wo);
 
   return {
-    setResult: (matchId: string, a: number, b: number): TeamResult =>
-      unlessStale(actor, 'team.setResult', () => {
-        if (isWalkover(matchId)) return null;
-        const wasForfeit = findTeamNote(actor.getEvent(), matchId)?.forfeit;
-        actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: true, v2: true });
+    setResult: (matchId: string, a: number, b: number): Promise<TeamResult> =>
+      guardResult(actor, matchId, () =>
+        unlessStale(actor, 'team.setResult', () => {
+          if (isWalkover(matchId)) return null;
+          const wasForfeit = findTeamNote(actor.getEvent(), matchId)?.forfeit;
+          actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: true, v2: true });
+          if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
+          return null;
+        }),
+      ),
+
+    reopen: (matchId: string): Promise<TeamResult> =>
+      guardResult(actor, matchId, () => {
+        const event = actor.getEvent();
+        const match = findMatch(event, matchId);
+        if (!match || match.wo) return null;
+        const left = [match.playerAId, match.playerBId].filter((id) => id && findEntry(event, id)?.walkover);
+        // What was played against a team that left stands.
+        if (left.length === 1) return null;
+        const wasForfeit = findTeamNote(event, matchId)?.forfeit;
+        const { a, b } = wasForfeit ? { a: 0, b: 0 } : matchGamePoints(event, match);
+        actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: false, reopen: true, v2: true });
         if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
         return null;
       }),
 
-    reopen(matchId: string) {
-      const event = actor.getEvent();
-      const match = findMatch(event, matchId);
-      if (!match || match.wo) return;
-      const left = [match.playerAId, match.playerBId].filter((id) => id && findEntry(event, id)?.walkover);
-      // What was played against a team that left stands.
-      if (left.length === 1) return;
-      const wasForfeit = findTeamNote(event, matchId)?.forfeit;
-      const { a, b } = wasForfeit ? { a: 0, b: 0 } : matchGamePoints(event, match);
-      actor.append('SET_RESULT', { matchId, aPoints: a, bPoints: b, final: false, reopen: true, v2: true });
-      if (wasForfeit) actor.append('TEAM_NOTE', { matchId, forfeit: null });
-    },
-
-    forfeit: (matchId: string, winner: Side, reason: string): TeamResult =>
-      unlessStale(actor, 'team.forfeit', () => {
-        if (!isWalkover(matchId)) recordForfeit(actor, actor.getEvent(), matchId, winner, reason);
-        return null;
-      }),
+    forfeit: (matchId: string, winner: Side, reason: string): Promise<TeamResult> =>
+      guardResult(actor, matchId, () =>
+        unlessStale(actor, 'team.forfeit', () => {
+          if (!isWalkover(matchId)) recordForfeit(actor, actor.getEvent(), matchId, winner, reason);
+          return null;
+        }),
+      ),
 
     setLineup: (matchId: string, a: string[], b: string[]) =>
       void actor.append('TEAM_NOTE', { matchId, lineup: { a, b } }),

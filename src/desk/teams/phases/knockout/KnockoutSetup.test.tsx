@@ -17,7 +17,7 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   team.setFormat({ koSize: 4 });
   team.addTeams(['Red', 'Blue', 'Gold', 'Green', 'Grey', 'Pink'].map((name) => ({ name, members: [] })));
   await team.startSwiss({ teams: 6, rounds: 1 });
-  for (const { id } of desk.session.tournament!.rounds[0]!.matches) team.setResult(id, 2, 1);
+  for (const { id } of desk.session.tournament!.rounds[0]!.matches) void team.setResult(id, 2, 1);
   function Screen() {
     const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
     return <KnockoutSetup t={session.tournament as TeamEvent} store={session} />;

@@ -14,7 +14,7 @@ test('a team that won and then left is not announced for the next round', async 
   const names = ['Red', 'Blue', 'Gold', 'Green'];
   team.addTeams(names.map((name) => ({ id: name, name, members: [] })));
   await team.startStraightKnockout(names);
-  for (const { id } of desk.session.tournament!.rounds[0]!.matches) team.setResult(id, 2, 1);
+  for (const { id } of desk.session.tournament!.rounds[0]!.matches) void team.setResult(id, 2, 1);
   team.withdraw('Blue', { reason: 'Left', annul: false });
   const confirm = vi.fn((_question: string) => false);
   vi.stubGlobal('confirm', confirm);
