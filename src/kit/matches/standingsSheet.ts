@@ -41,7 +41,7 @@ const SHEET = `
   .bx-stand .bx-seed { height: 18px; font-size: 11px; }
   .bx-stand .bx-team__name {
     display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
-    white-space: normal; overflow-wrap: anywhere; font-size: 13px; line-height: 1.25;
+    white-space: normal; overflow-wrap: anywhere; font-size: 13px; line-height: 1.35;
   }
 }
 `;

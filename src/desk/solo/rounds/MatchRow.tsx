@@ -24,27 +24,25 @@ const SHEET = `
 .bx-mrow--open { border-color: var(--accent-line); background: var(--accent-soft); }
 @media (hover: hover) { .bx-mrow:hover { border-color: var(--accent-line); } }
 .bx-mrow__label { grid-area: label; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-2xs); }
-.bx-mrow__pair { grid-area: pair; display: grid; grid-template-columns: minmax(0, 1fr) auto minmax(0, 1fr); align-items: center; gap: 6px; }
-.bx-mrow__side { display: flex; align-items: center; gap: 6px; min-width: 0; }
+/* Each side is at least as wide as its longest word. Two that don't fit beside each other stand below each other. */
+.bx-mrow__pair { grid-area: pair; display: flex; flex-wrap: wrap; align-items: center; gap: 4px 6px; }
+.bx-mrow__side { display: flex; flex: 1 1 0; align-items: center; gap: 6px; max-width: 100%; }
 /* As wide as #128, so that numbers and names stand in columns. */
 .bx-mrow__side .bx-seed { min-width: 46px; }
 /* Whoever calls a pair needs the whole name. */
-.bx-mrow__name {
-  display: -webkit-box; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 3;
-  overflow-wrap: anywhere; font-weight: var(--weight-semibold); line-height: 1.2;
-}
+.bx-mrow__name { min-width: 0; overflow-wrap: break-word; font-weight: var(--weight-semibold); line-height: 1.2; }
 .bx-mrow__name--ahead { color: var(--accent-text); }
 /* Where the other names begin: behind the number and the face. */
-.bx-mrow__bye { padding-left: 80px; color: var(--text-2); }
+.bx-mrow__bye { flex: 1 1 0; padding-left: 80px; color: var(--text-2); }
 .bx-mrow__vs { color: var(--text-quiet); font-size: var(--text-xs); }
 .bx-mrow__state { grid-area: state; display: flex; align-items: center; gap: 6px; }
 .bx-mrow__score { font-family: var(--font-display); font-size: var(--text-xl); font-weight: var(--weight-bold); font-variant-numeric: tabular-nums; }
 
 @container (min-width: 461px) and (max-width: 600px) { .bx-mrow__name { font-size: var(--text-base); } }
-/* In a narrow column the two names stand below each other, under the label. */
+/* In a narrow column the two names stand below each other, under the label and the score. */
 @container (max-width: 460px) {
-  .bx-mrow { grid-template: 'label state' 'pair state' / minmax(0, 1fr) auto; row-gap: 4px; }
-  .bx-mrow__pair { grid-template-columns: minmax(0, 1fr); }
+  .bx-mrow { grid-template: 'label state' 'pair pair' / minmax(0, 1fr) auto; row-gap: 2px; }
+  .bx-mrow__side, .bx-mrow__bye { flex-basis: 100%; }
   .bx-mrow__vs { display: none; }
 }
 `;
