@@ -4,6 +4,7 @@ import { TAP_KIND_LABELS, type TapKind } from '../../../engine/ops/liveTaps';
 import { BOARD_FINISH_POINTS, BOARD_FIRST_TO, boardPointsFromFinishes } from '../../../engine/team/boardRules';
 import { Button } from '../../../kit/controls/Button';
 import { errorTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
+import { isolateName } from '../../../shared/isolateName';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { formatPoints } from '../../../shared/texts';
 import type { BoardEditorProps } from './BoardEditor';
@@ -148,7 +149,7 @@ export function BoardForm({ onClose, ...props }: BoardEditorProps & { onClose: (
 
 function BoardState({ points, leader, name }: { points: Record<Side, number>; leader: Side | null; name: string }) {
   if (!leader) return <span style={warningTextStyle}>No winner yet</span>;
-  const score = `${name} ${Math.max(points.a, points.b)}–${Math.min(points.a, points.b)}`;
+  const score = `${isolateName(name)} ${Math.max(points.a, points.b)}–${Math.min(points.a, points.b)}`;
   return points[leader] >= BOARD_FIRST_TO ? (
     <b>Board: {score}</b>
   ) : (

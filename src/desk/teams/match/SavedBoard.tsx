@@ -1,5 +1,6 @@
 import type { BoardNote } from '../../../engine/model/event';
 import { boardPoints, boardWinner } from '../../../engine/team/boardRules';
+import { isolateName } from '../../../shared/isolateName';
 import type { BoardEditorProps } from './BoardEditor';
 import { memberName } from './lineupOfMatch';
 
@@ -21,4 +22,5 @@ export function SavedBoard({ t, m, saved, nameA, nameB }: SavedBoardProps) {
   );
 }
 
-const Player = ({ name, won }: { name: string; won: boolean }) => (won ? <b>{name}</b> : <span>{name}</span>);
+const Player = ({ name, won }: { name: string; won: boolean }) =>
+  won ? <b>{isolateName(name)}</b> : <span>{isolateName(name)}</span>;

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
+import { finishesOf } from '../../../../tests/kit/teamEventWhere';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { TeamMatchDialog } from './TeamMatchDialog';
 
@@ -104,6 +105,19 @@ test('more points than a board can hold are refused in its form, where they can 
   expect(isOff('Save board')).toBe(true);
   fireEvent.click(screen.getAllByRole('button', { name: 'One Over less' })[0]!);
   expect(isOff('Save board')).toBe(false);
+});
+
+test('an Arabic team name does not turn the score of a board round', async () => {
+  const { team, match, event } = await openMatch();
+  const { id } = event().players.find(({ displayName }) => displayName === 'Red')!;
+  const side = match().playerAId === id ? 'a' : 'b';
+  act(() => {
+    team.updateTeam(id, {}, 'الصقور');
+    team.saveBoard(match().id, 1, { a: '', b: '', [side === 'a' ? 'finA' : 'finB']: finishesOf('xx') });
+  });
+  expect(screen.getByText(/^Boards say/).textContent).toContain('\u2068الصقور\u2069');
+  press('Edit board 1');
+  expect(screen.getByText('Board: \u2068الصقور\u2069 6–0')).toBeTruthy();
 });
 
 test('a best-of-5 final: the lineup is picked from again, and picks end at the first gap', async () => {

@@ -10,6 +10,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { useUnsavedParts, type OnUnsaved } from '../../../kit/hooks/useUnsavedNotice';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { mutedTextStyle, subheadStyle, warningTextStyle } from '../../../kit/style/styleTokens';
+import { isolateName } from '../../../shared/isolateName';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { Refusal } from '../../views/Refusal';
@@ -220,11 +221,11 @@ function BoardTally({ names, tally, canSet, onSet }: BoardTallyProps) {
   return (
     <div className="bx-row bx-row--apart">
       <span>
-        Boards say {names.a}{' '}
+        Boards say {isolateName(names.a)}{' '}
         <b className="bx-tmatch__points">
           {a}–{b}
         </b>{' '}
-        {names.b}
+        {isolateName(names.b)}
       </span>
       {canSet(tally) && (
         <Button type="button" size="sm" onClick={() => onSet(a, b)}>

@@ -104,6 +104,14 @@ test('a view allows only what would count, and names what the main button does',
   });
 });
 
+test('an Arabic name does not turn the score beside it round', () => {
+  expect(teamBubbleView({ ...team, ...wins, aTeam: 'الصقور', aPlayer: 'ليلى' })).toMatchObject({
+    title: 'T3 \u2068الصقور\u2069 1–0 Foxes',
+    ok: 'HOLD ✓ Board 2 → \u2068ليلى\u2069 5–0',
+  });
+  expect(soloBubbleView({ ...solo, bName: 'ليلى' }).title).toBe('Ana 8 – 2 \u2068ليلى\u2069');
+});
+
 const calm: BubbleSession = {
   conn: 'connected',
   orgPresent: true,

@@ -37,7 +37,7 @@ export function idleBubbleView({ delivery, voided, undoChip: chip, lostPair }: B
   if (delivery === 'stalled') return { ...view, ...button, status: 'Saved on this phone — retrying', tone: 'warn' };
   const winner = chip.a > chip.b ? chip.aName : chip.bName;
   const score = `${Math.max(chip.a, chip.b)}–${Math.min(chip.a, chip.b)}`;
-  return { ...view, ...button, status: `✓ Recorded ${winner} ${score}`, tone: 'ok' };
+  return { ...view, ...button, status: `✓ Recorded ${isolateName(winner)} ${score}`, tone: 'ok' };
 }
 
 type Status = Pick<BubbleView, 'status' | 'tone'>;

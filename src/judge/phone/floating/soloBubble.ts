@@ -1,5 +1,6 @@
 import { FINISH_TYPES, PENALTY_POINTS, type Side } from '../../../engine/model/event';
 import type { TapKind } from '../../../engine/ops/liveTaps';
+import { isolateName } from '../../../shared/isolateName';
 import { otherSide, pointsOf } from '../pad/padState';
 import type { BubblePress, SoloBubbleInput } from './bubbleScreen';
 import {
@@ -65,7 +66,7 @@ export function soloBubbleView(input: SoloBubbleInput): ScreenView {
     mode: 'score',
     text: `${a}–${b}`,
     ring: win !== null,
-    title: `${aName} ${a} – ${b} ${bName}`,
+    title: `${isolateName(aName)} ${a} – ${b} ${isolateName(bName)}`,
     sub: `first to ${firstTo}`,
     fin: bubbleFinishLabels(pts),
     a: sideOf('a'),

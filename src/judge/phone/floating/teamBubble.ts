@@ -1,5 +1,6 @@
 import { FINISH_TYPES, PENALTY_POINTS, type Side } from '../../../engine/model/event';
 import type { TapKind } from '../../../engine/ops/liveTaps';
+import { isolateName } from '../../../shared/isolateName';
 import { otherSide, pointsOf } from '../pad/padState';
 import type { BubblePress, TeamBubbleInput } from './bubbleScreen';
 import {
@@ -25,7 +26,7 @@ function sideIn(input: TeamBubbleInput, side: Side) {
   return {
     team,
     tno: no === undefined ? '' : `T${no}`,
-    title: no === undefined ? team : `T${no} ${team}`,
+    title: no === undefined ? isolateName(team) : `T${no} ${isolateName(team)}`,
     tag: no === undefined ? team : `T${no}`,
     player: isA ? input.aPlayer : input.bPlayer,
     boards: isA ? input.tA : input.tB,
@@ -112,7 +113,9 @@ export function teamBubbleView(input: TeamBubbleInput): ScreenView {
     };
     return sideOf(side, shown, player);
   };
-  const won = boardWin && `HOLD ✓ Board ${boardNo} → ${sideIn(input, boardWin).player} ${highLow(a.points, b.points)}`;
+  const won =
+    boardWin &&
+    `HOLD ✓ Board ${boardNo} → ${isolateName(sideIn(input, boardWin).player)} ${highLow(a.points, b.points)}`;
   return {
     ...view,
     mode: 'score',
