@@ -27,19 +27,21 @@ type TeamMemberRowProps = {
 export function TeamMemberRow(props: TeamMemberRowProps) {
   const { m, rowLabel, captain, onCaptain, search, onChange, noteFor, deckCount, deckBad, deckOpen, onDeck } = props;
   const [picked, setPicked] = useState<AccountSummary | null>(null);
+  /** The row as it was when its field was entered. */
+  const [entered, setEntered] = useState(m);
   const hits = usePlayerSearch(m.name, search);
   const linked = picked && canonHandle(picked.handle) === canonHandle(m.handle) ? picked : null;
 
+  /** The beys were the other player's. Half a handle names nobody yet: mended, it has its beys back. */
+  function withHandle(handle: string): Partial<TeamDraftMember> {
+    const [before, now] = [canonHandle(entered.handle), canonHandle(handle)];
+    const isOther = before !== '' && now !== '' && before !== now;
+    return { handle, deck: isOther ? emptyTeamMember().deck : entered.deck };
+  }
+
   function pick(account: AccountSummary) {
-    const before = canonHandle(m.handle);
-    const isOther = before !== '' && before !== canonHandle(account.handle);
     setPicked(account);
-    onChange({
-      name: cutText(account.displayName.trim(), MAX_NAME_LENGTH),
-      handle: account.handle,
-      // The beys were the other player's.
-      ...(isOther && { deck: emptyTeamMember().deck }),
-    });
+    onChange({ name: cutText(account.displayName.trim(), MAX_NAME_LENGTH), ...withHandle(account.handle) });
   }
 
   function typeName(name: string) {
@@ -72,7 +74,10 @@ export function TeamMemberRow(props: TeamMemberRowProps) {
           value={m.name}
           onChange={(event) => typeName(event.target.value)}
           onKeyDown={(event) => hits.onKeyDown(event, pick, (account) => !noteFor(account)?.block)}
-          onFocus={hits.reopen}
+          onFocus={() => {
+            setEntered(m);
+            hits.reopen();
+          }}
           onBlur={hits.close}
         />
         {linked && <AuraAvatar src={linked.avatarUrl} name={linked.displayName} aura={linked.auraColor} size={22} />}
@@ -86,9 +91,10 @@ export function TeamMemberRow(props: TeamMemberRowProps) {
           // One more than is stored, for the "@".
           maxLength={MAX_NAME_LENGTH + 1}
           value={m.handle}
+          onFocus={() => setEntered(m)}
           onChange={(event) => {
             setPicked(null);
-            onChange({ handle: event.target.value });
+            onChange(withHandle(event.target.value));
           }}
         />
         <Button

@@ -3,6 +3,7 @@ import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
+import type { EventTeamMember } from '../../../engine/model/event';
 import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { TOO_LATE_TEXT } from '../draft/teamDraft';
@@ -58,6 +59,25 @@ test('somebody who plays for another team is found, and comes over only after tw
   expect(membersOf('Red').map(({ handle }) => handle)).toEqual(['RedOne', 'RedTwo', 'bluetwo']);
   expect(membersOf('Blue').map(({ name }) => name)).toEqual(['Blue One', 'Blue Three']);
   expect(await screen.findByText(/Moved @bluetwo from T2 Blue — it has 2 players now/)).toBeTruthy();
+});
+
+test.each([
+  { handles: ['@re', '@', '@b', '@ben'], keeps: false, because: 'the beys were the other player’s' },
+  { handles: ['@redonee', '@redone'], keeps: true, because: 'a slip was mended' },
+  { handles: ['@red', ''], keeps: true, because: 'it is the same player, without an account' },
+  { handles: [], keeps: true, because: 'only the name was corrected' },
+])('a handle typed as $handles: $because', async ({ handles, keeps }) => {
+  const { team, idOf, membersOf } = await showTeams();
+  const [first, ...others] = membersOf('Red');
+  const deck = [{ blade: 'Dran Sword' }];
+  act(() => team.updateTeam(idOf('Red'), { members: [{ ...first!, deck }, ...others] }));
+  fireEvent.click(row('Red').getByRole('button', { name: 'Edit' }));
+  type('Player 1 name', 'Ana');
+  fireEvent.focus(screen.getByLabelText('Player 1 handle'));
+  for (const handle of handles) type('Player 1 handle', handle);
+  await save();
+  const [{ name, deck: beys }] = membersOf('Red') as [EventTeamMember];
+  expect([name, beys !== undefined]).toEqual(['Ana', keeps]);
 });
 
 test('rows that another laptop changes follow while the form is open; what was typed here stays', async () => {
