@@ -155,7 +155,8 @@ begin
   return v_warnings;
 end $$;
 
--- Says which entry of the event the team is, and checks it in where it waits with everybody it needs.
+-- Says which entry of the event the team is, and checks it in where it waits with everybody it needs, unless that entry
+-- is out: it would never be drawn.
 create or replace function app.link_team(p_tournament uuid, p_entry text, p_team uuid) returns void
 language plpgsql as $$
 declare
@@ -168,7 +169,7 @@ begin
   loop
     update public.team_registrations
     set checked_in_at = now(), entry_id = p_entry, lineup = app.lineup_of_members(v_post, p_team), lineup_saved = false
-    where event_id = v_post and team_id = p_team and checked_in_at is null
+    where event_id = v_post and team_id = p_team and checked_in_at is null and not app.is_out(p_tournament, p_entry)
       and (app.team_counts(v_post, p_team) ->> 'complete')::boolean
       and not exists (select from public.team_registrations where event_id = v_post and entry_id = p_entry);
     if found then perform app.fix_decks(v_post, p_team); end if;

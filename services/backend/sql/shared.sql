@@ -140,6 +140,17 @@ language sql stable as $$
       where tournament_id = p_tournament and type = 'SET_TEAM' and payload ->> 'teamId' = p_entry)
 $$;
 
+-- Dropped or withdrawn, and not back since.
+create or replace function app.is_out(p_tournament uuid, p_entry text) returns boolean
+language sql stable as $$
+  select coalesce((
+    select payload ->> 'droppedRound' is not null
+    from public.op_log
+    where tournament_id = p_tournament and type = 'DROP_PLAYER' and payload ->> 'playerId' = p_entry
+    order by lamport desc, device_id collate "C" desc, op_id collate "C" desc
+    limit 1), false)
+$$;
+
 -- Canonical handles of everybody who is entered: players, and the members of team entries as last set.
 create or replace function app.roster_handles(p_tournament uuid) returns setof text
 language sql stable as $$

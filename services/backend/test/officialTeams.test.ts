@@ -10,6 +10,14 @@ const crown = (entry: string) =>
   sql(`insert into op_log (op_id, tournament_id, device_id, lamport, type, payload)
     values ('crown', '${CUP}', 'desk', 9, 'CROWN_CHAMPION', '{"playerId": "${entry}"}')`);
 
+const removed = (entry: string) =>
+  sql(`insert into op_log (op_id, tournament_id, device_id, lamport, type, payload)
+    values ('removed', '${CUP}', 'desk', 5, 'DROP_PLAYER', '{"playerId": "${entry}", "droppedRound": 0}')`);
+const cupTakesTeams = [
+  sql(`update community_events set tournament_id = null where id = '${CUP_POST}'`),
+  sql(`update community_events set tournament_id = '${CUP}' where id = '${TEAM_POST}'`),
+];
+
 /** The first answer of a list that came back for a list. */
 const first = async (reply: PromiseLike<{ data: unknown; error: { code: string; message: string } | null }>) => {
   const { data, error } = await reply;
@@ -130,8 +138,7 @@ casesInTheHall([
   {
     when: 'a complete team that signed up is checked in by linking it, and moves with the link',
     steps: [
-      sql(`update community_events set tournament_id = null where id = '${CUP_POST}'`),
-      sql(`update community_events set tournament_id = '${CUP}' where id = '${TEAM_POST}'`),
+      ...cupTakesTeams,
       entered('t1', 't2'),
       link('t1', NORTH),
       link('t2', NORTH, { move: true }),
@@ -139,6 +146,17 @@ casesInTheHall([
         where team_id = '${NORTH}'`),
     ],
     gives: [{ entry_id: 't2', lineup_saved: false, players: 3 }],
+  },
+  {
+    when: 'a link to an entry that is out checks nobody in: the team would never be drawn',
+    steps: [
+      ...cupTakesTeams,
+      entered('t1'),
+      removed('t1'),
+      link('t1', NORTH),
+      sql(`select checked_in_at from team_registrations where team_id = '${NORTH}'`),
+    ],
+    gives: [{ checked_in_at: null }],
   },
   {
     when: 'results come before the op that crowned the champion',

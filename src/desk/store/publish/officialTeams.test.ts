@@ -6,7 +6,7 @@ import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 
 const says = (data: object): TopTeamsRpcResult => ({ kind: 'ok', data });
 const refuses = (message: string): TopTeamsRpcResult => ({ kind: 'refused', message });
-const linkSays = (status: string) => says({ results: [{ entryId: 'red', status }] });
+const linkSays = (status: string) => says({ results: [{ entryId: 'red', status, otherEntryId: 'gone' }] });
 
 async function deskWith(answers: Record<string, TopTeamsRpcResult[]>) {
   const calls: string[] = [];
@@ -38,6 +38,16 @@ test.each([
   if (status) expect(topTeams.status).toMatchObject(status);
   else expect(topTeams.status).toBe(status);
   expect(topTeams).toMatchObject({ loading: false, offline: status === undefined });
+});
+
+test('a team whose entry was taken off the list is linked to its new one', async () => {
+  const { hall, desk } = await deskWith({ link_official_teams: ['team_linked_elsewhere', 'linked'].map(linkSays) });
+  desk.session.team.makeTeamEvent();
+  desk.session.team.addTeams([{ id: 'gone', name: 'Red', members: [] }]);
+  desk.session.team.removeBeforeStart('gone');
+  const linking = desk.session.officialTeams.linkNewTeam('red', { id: 't', name: 'Red' });
+  await hall.pass(10_000);
+  expect(await linking).toBe(true);
 });
 
 test.each([

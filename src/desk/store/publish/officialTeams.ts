@@ -9,6 +9,7 @@ import {
   type TopTeamsRpcResult,
   type UpdateAnswer,
 } from '../../../backend/teams/topTeams';
+import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { formatLockTime } from '../../../shared/dates';
 import type { EventActor } from '../log/eventActor';
 import type { TopTeamsStore } from './topTeamsStore';
@@ -105,12 +106,16 @@ export function createOfficialTeams(actor: EventActor, store: TopTeamsStore, sen
     /** For an entry that was just added from a saved team. */
     async linkNewTeam(entryId: string, team: { id: string; name: string }): Promise<boolean> {
       let status = '';
+      let isLeftBehind = false;
       for (const wait of LINK_WAITS_MS) {
         await new Promise<void>((resolve) => void context.time.setTimer(resolve, wait));
-        const answers = await link([{ entryId, teamId: team.id }]);
+        const answers = await link([{ entryId, teamId: team.id, ...(isLeftBehind && { move: true }) }]);
         if (!answers) return false;
         status = answers[0]?.status ?? '';
-        if (status !== 'not_a_team_entry') break;
+        const before = answers[0]?.otherEntryId;
+        // The entry that the team was before has been taken off the list: the link comes over.
+        isLeftBehind = !isLeftBehind && Boolean(before && isOutOfEvent(actor.getEvent(), before));
+        if (!isLeftBehind && status !== 'not_a_team_entry') break;
       }
       const isLinked = status === 'linked' || status === 'unchanged';
       store.patch({ note: isLinked ? linkedText(team.name) : notLinkedText(status, team.name) });

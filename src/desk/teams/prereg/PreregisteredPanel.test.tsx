@@ -123,6 +123,41 @@ test('whom the desk took onto its own team comes onto the lineup when that is th
   expect(checkin.mock.lastCall![4]).toMatchObject({ lineup, move: ['ana'] });
 });
 
+const linkedTo = (entryId: string) => ({ links: [{ entryId, team: { id: 'red', name: 'Red' } }], can_edit: true });
+
+test('a link to an entry that is out is no check-in: the team comes onto the list anew', async () => {
+  const callTopTeamsRpc = async () => ({ kind: 'ok' as const, data: linkedTo('old') });
+  const { desk, show } = await openSignedUp({}, { callTopTeamsRpc });
+  desk.session.team.addTeams([{ id: 'old', name: 'Red', members: [] }]);
+  desk.session.team.removeBeforeStart('old');
+  await desk.session.officialTeams.load();
+  await show(desk);
+  expect(screen.getByRole('button', { name: 'Check in' })).toBeTruthy();
+  expect(screen.queryByText(/Linked to T1/)).toBeNull();
+});
+
+test('a removed team frees its players with "Undo", which unlinks it first', async () => {
+  const calls: string[] = [];
+  const { desk, show, press } = await openSignedUp(
+    { checkedInAt: '2026-03-07', entryId: 'old', lineup, lineupSaved: true },
+    {
+      callTopTeamsRpc: async (name) => {
+        calls.push(name);
+        return { kind: 'ok', data: name === 'link_official_teams' ? {} : linkedTo('old') };
+      },
+      undoTeamCheckin: async () => void calls.push('undo'),
+    },
+  );
+  desk.session.team.addTeams([{ id: 'old', name: 'Red', members: [] }]);
+  await desk.session.officialTeams.load();
+  await show(desk);
+  expect(screen.queryByRole('button', { name: 'Undo' })).toBeNull();
+  await press('Remove');
+  await press('Undo');
+  expect(calls.filter((name) => name !== 'team_event_status')).toEqual(['link_official_teams', 'undo']);
+  expect(screen.getByText("Red's check-in undone.")).toBeTruthy();
+});
+
 test('a link that moves to another entry is followed by a new look at the sign-ups', async () => {
   let entryId = 'one';
   const listEventTeams = vi.fn(async () => null);

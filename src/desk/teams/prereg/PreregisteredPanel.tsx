@@ -12,6 +12,7 @@ import { teamListHandles } from '../draft/teamMembers';
 import { checkInEntry } from './checkInEntry';
 import { ManageTeamDialog } from './ManageTeamDialog';
 import { ReceiptDialog } from './ReceiptDialog';
+import { linksInEvent } from './onlineSeats';
 import { RegisteredTeamRow } from './RegisteredTeamRow';
 import type { RegisteredTeams } from './useRegisteredTeams';
 
@@ -56,12 +57,13 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
   const regNo = registrationNumbers(t.players);
   const handles = teamListHandles(t);
   const entryOf = ({ entryId, team }: RegisteredTeam) => {
-    const link = store.topTeams.status?.links.find((one) => one.team.id === team.id)?.entryId;
-    // A check-in that didn't reach the server is known here only, and counts while its entry is in.
+    // Both say who the team is only while that entry is in.
+    const link = linksInEvent(t, store.topTeams.status).find((one) => one.team.id === team.id);
+    // A check-in that didn't reach the server is known here only.
     const unsent = store.eventTeams
       .getUnsentCheckins()
       .find((one) => one.team === team.id && findEntry(t, one.entryId) && !isOutOfEvent(t, one.entryId));
-    return entryId ?? link ?? unsent?.entryId ?? null;
+    return entryId ?? link?.entryId ?? unsent?.entryId ?? null;
   };
 
   async function run(key: string, action: () => Promise<ActionResult>) {
@@ -112,8 +114,11 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
     />
   );
 
-  const waiting = teams.filter(({ checkedInAt }) => !checkedInAt);
-  const checkedIn = teams.filter(({ checkedInAt }) => checkedInAt);
+  // Taken off the Teams list, a team still holds its players: that is for somebody to settle.
+  const isSettled = ({ checkedInAt, entryId }: RegisteredTeam) =>
+    checkedInAt && (started || !entryId || !isOutOfEvent(t, entryId));
+  const waiting = teams.filter((registration) => !isSettled(registration));
+  const checkedIn = teams.filter(isSettled);
   const late = teams.flatMap((registration) =>
     registration.joinedAfter.map(({ name, handle }) => {
       const entry = entryOf(registration);

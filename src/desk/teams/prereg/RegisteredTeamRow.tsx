@@ -1,6 +1,6 @@
 import { registrationStatusText, type EventTeams, type RegisteredTeam } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
-import { findTeam } from '../../../engine/model/findInEvent';
+import { findTeam, isOutOfEvent } from '../../../engine/model/findInEvent';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
@@ -14,6 +14,7 @@ import { rosterSize, TOO_LATE_TEXT } from '../draft/teamDraft';
 import type { teamListHandles } from '../draft/teamMembers';
 import type { ActionResult } from './PreregisteredPanel';
 import { deskFactsOf, type Elsewhere } from './sameTeam';
+import { unlinkRemoved } from './unlinkRemoved';
 
 type RegisteredTeamRowProps = {
   t: EventState;
@@ -54,6 +55,9 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
     const question = `Undo ${team.name}'s check-in?\n\nUse this when the wrong team was checked in, or ${entryLabel} was withdrawn. The registration waits again and its players are free to be checked in again. The entry on the Teams list is not changed — withdraw or edit it yourself.`;
     if (!window.confirm(question)) return;
     run(async () => {
+      if (isRemoved && !(await unlinkRemoved(store, t, { teamId: team.id, entryId }))) {
+        return { ok: false, text: `${entryLabel} is on the Teams list again, so ${team.name} stays checked in.` };
+      }
       await store.eventTeams.undo(team.id);
       return `${team.name}'s check-in undone.`;
     });
@@ -75,14 +79,19 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
 
   const missing = !no && !checkedInAt && !sameTeam ? missingOf(t, registration, gate) : [];
   const isLinked = store.topTeams.status?.links.some((link) => link.team.id === team.id);
+  const isRemoved = checkedInAt !== null && entryId !== null && isOutOfEvent(t, entryId);
 
   function control() {
     if (no && !checkedInAt) return mark(entryId, entryLabel, `Mark checked in as ${entryLabel}`);
     if (checkedInAt) {
       return (
         <>
-          <Badge tone="win">✓ {no ? entryLabel : 'checked in'}</Badge>
-          {!isLinked && !started && (
+          {isRemoved ? (
+            <Badge tone="loss">{entryLabel} is out</Badge>
+          ) : (
+            <Badge tone="win">✓ {no ? entryLabel : 'checked in'}</Badge>
+          )}
+          {(isRemoved || !isLinked) && !started && (
             <Button size="sm" variant="ghost" disabled={busy} onClick={undo}>
               Undo
             </Button>
@@ -148,6 +157,12 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
             {isLinked ? `Linked to ${entryLabel}` : `On the Teams list as ${entryLabel}`}, but not checked in yet
             {isLinked && ' — the link checks in only a team whose players have all accepted'}. Mark it checked in to
             send {entryLabel}'s lineup (your own picks count), or fix {entryLabel} with Edit first.
+          </span>
+        )}
+        {isRemoved && !started && (
+          <span style={warningTextStyle}>
+            {entryLabel} was taken off the Teams list, but its players still count as checked in. Undo frees them;
+            Restore on the Teams list brings {entryLabel} back.
           </span>
         )}
         {sameTeam && (

@@ -1,11 +1,17 @@
 import type { EventTeams } from '../../../backend/teams/teamRegistrations';
 import type { TopTeamsStatus } from '../../../backend/teams/topTeams';
+import type { EventState } from '../../../engine/model/event';
+import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { canonHandle } from '../../../shared/canonHandle';
 import type { OnlineSeats } from '../draft/checkRoster';
 
 const handleOf = ({ handle }: { handle: string | null }) => canonHandle(handle ?? '');
 
 type Links = TopTeamsStatus['links'];
+
+/** A team that is linked to an entry which is out has yet to be checked in. */
+export const linksInEvent = (event: EventState, status: TopTeamsStatus | null | undefined): Links =>
+  (status?.links ?? []).filter(({ entryId }) => !isOutOfEvent(event, entryId));
 
 /** Accounts on teams that signed up online and still wait; the first team to name somebody has them. */
 export function seatsOf(registered: EventTeams | null, links: Links): OnlineSeats {

@@ -24,7 +24,7 @@ import { knownTeams, type KnownTeam } from '../official/playsFor';
 import { PlaysForDialog } from '../official/PlaysForDialog';
 import { TopTeamsBar } from '../official/TopTeamsBar';
 import { createServerFollowUp, type ServerStatus } from '../prereg/createServerFollowUp';
-import { onlineEntries, seatsOf } from '../prereg/onlineSeats';
+import { linksInEvent, onlineEntries, seatsOf } from '../prereg/onlineSeats';
 import { PreregisteredPanel } from '../prereg/PreregisteredPanel';
 import { useRegisteredTeams } from '../prereg/useRegisteredTeams';
 import { AddSavedTeamDialog } from '../search/AddSavedTeamDialog';
@@ -56,6 +56,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   const [tick, setTick] = useState(0);
   const index = usePartsIndex();
   const links = topTeams.status?.links ?? [];
+  const linksIn = linksInEvent(t, topTeams.status);
   // A link checks its team in on the server.
   const linkedTeams = links.map(({ entryId, team }) => `${team.id} ${entryId}`).toSorted();
   const online = useRegisteredTeams(store, tick, linkedTeams.join());
@@ -264,8 +265,8 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
           store={store}
           draft={draft}
           onClose={() => setDraft(null)}
-          regSeats={seatsOf(registered, links)}
-          regEntries={onlineEntries(registered, links)}
+          regSeats={seatsOf(registered, linksIn)}
+          regEntries={onlineEntries(registered, linksIn)}
           followUp={followUp}
         />
       )}
