@@ -28,14 +28,14 @@ const SHEET = `
 .kvt-club__links { display: flex; flex-wrap: wrap; gap: var(--space-4); }
 .kvt-club__links a, .kvt-weblink { color: var(--accent-text); font-size: var(--text-sm); font-weight: 600; text-decoration: none; }
 .kvt-ask { display: flex; flex-direction: column; gap: var(--space-3); width: 100%; padding: var(--space-3); border-radius: var(--radius-md); background: var(--surface-raised); }
-.kvt-posters img { display: block; width: 100%; }
+.kvt-posters img { display: block; width: 100%; aspect-ratio: 3; object-fit: cover; }
+.kvt-posters .kvt-line { flex-wrap: wrap; }
+.kvt-posters .kvt-line__text { flex-basis: 100%; }
 /* On a laptop they stand side by side, with their names in sight. */
 @media (min-width: 640px) {
   .kvt-posters { display: grid; grid-template-columns: repeat(3, minmax(0, 1fr)); }
   .kvt-posters > li + li { border-top: 0; border-left: 1px solid var(--line); }
-  .kvt-posters img { aspect-ratio: 1; object-fit: cover; }
-  .kvt-posters .kvt-line { flex-wrap: wrap; }
-  .kvt-posters .kvt-line__text { flex-basis: 100%; }
+  .kvt-posters img { aspect-ratio: 1; }
 }
 `;
 
