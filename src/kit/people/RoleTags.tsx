@@ -1,5 +1,5 @@
-import type { CSSProperties } from 'react';
-import { roleTagInfo } from './roleTagInfo';
+import { useSyncExternalStore, type CSSProperties } from 'react';
+import { listCustomRoleTags, roleTagInfo, subscribeRoleTags } from './roleTagInfo';
 
 const rowStyle: CSSProperties = { display: 'inline-flex', flexWrap: 'wrap', alignItems: 'center', gap: 6 };
 
@@ -17,6 +17,7 @@ const pillStyle: CSSProperties = {
 
 /** A player's tags as pills, in the order of the player's list. */
 export function RoleTags({ tags, className }: { tags?: readonly string[] | null; className?: string }) {
+  useSyncExternalStore(subscribeRoleTags, listCustomRoleTags);
   if (!tags?.length) return null;
   return (
     <span className={className} style={rowStyle}>

@@ -1,8 +1,9 @@
-import { render } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import { expect, test } from 'vitest';
 import { AuraFace } from './AuraFace';
 import { AuraFrame } from './AuraFrame';
 import { auraPalette, isCustomAuraColor } from './auraPalette';
+import { RoleTags } from './RoleTags';
 import { listCustomRoleTags, roleTagInfo, setCustomRoleTags } from './roleTagInfo';
 
 test.each([
@@ -45,9 +46,11 @@ test('a frame begins at level 1 and ends at 5', () => {
 
 test('the site’s own tags join the built-in ones and never replace them', () => {
   const champ = { slug: 'champ', label: 'Season champion', emoji: '🏆', hue: '#FFD700' };
-  setCustomRoleTags([champ, { ...champ, slug: 'admin' }, { ...champ, slug: '' }]);
+  render(<RoleTags tags={['champ']} />);
+  act(() => setCustomRoleTags([champ, { ...champ, slug: 'admin' }, { ...champ, slug: '' }]));
+  screen.getByText('Season champion');
   expect(listCustomRoleTags().map(({ slug }) => slug)).toEqual(['champ', 'admin']);
   expect([roleTagInfo('champ').label, roleTagInfo('admin').label]).toEqual(['Season champion', 'Admin']);
-  setCustomRoleTags([]);
+  act(() => setCustomRoleTags([]));
   expect(roleTagInfo('champ')).toEqual({ label: 'Champ', emoji: '🏷', hue: '#8AA0B6' });
 });

@@ -15,23 +15,30 @@ export const BUILTIN_ROLE_TAGS: Record<(typeof ROLE_TAG_ORDER)[number], RoleTagI
 };
 
 /** The tags that this site defined for itself. */
-let customRoleTags = new Map<string, RoleTagInfo>();
+let customRoleTags: readonly RoleTagRow[] = [];
+const listeners = new Set<() => void>();
 
-/** Replaces all custom tags with those the server knows. */
+/** Replaces all custom tags with those the server knows. They may arrive after the players who wear them. */
 export function setCustomRoleTags(rows: readonly RoleTagRow[]): void {
-  customRoleTags = new Map(
-    rows.filter((row) => row?.slug).map(({ slug, label, emoji, hue }) => [slug, { label, emoji, hue }]),
-  );
+  customRoleTags = rows.filter((row) => row?.slug);
+  for (const listener of listeners) listener();
 }
 
-export function listCustomRoleTags(): RoleTagRow[] {
-  return [...customRoleTags].map(([slug, info]) => ({ slug, ...info }));
+export const listCustomRoleTags = () => customRoleTags;
+
+export function subscribeRoleTags(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
 }
 
 /** A built-in tag keeps its look, whatever the site defines under its name. */
 export function roleTagInfo(slug: string): RoleTagInfo {
   if (Object.hasOwn(BUILTIN_ROLE_TAGS, slug)) return BUILTIN_ROLE_TAGS[slug as keyof typeof BUILTIN_ROLE_TAGS];
   return (
-    customRoleTags.get(slug) ?? { label: slug.charAt(0).toUpperCase() + slug.slice(1), emoji: '🏷', hue: '#8AA0B6' }
+    customRoleTags.find((tag) => tag.slug === slug) ?? {
+      label: slug.charAt(0).toUpperCase() + slug.slice(1),
+      emoji: '🏷',
+      hue: '#8AA0B6',
+    }
   );
 }
