@@ -6,6 +6,7 @@ import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/demo/seedDemo';
 import type { DemoAccount } from './backend/demo/signIns';
+import { tidyUp } from './backend/tidyUp';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
@@ -17,6 +18,7 @@ export type DatabaseThreadData = {
   newPasswordFor: string | null;
 };
 
+const TIDY_EVERY_MS = 10 * 60_000;
 const PURGE_EVERY_MS = 12 * 3_600_000;
 
 /** The database and all that is asked of it: a long answer holds up neither the page nor the judges. */
@@ -34,7 +36,8 @@ await runAsThread(async () => {
     sites: { live: LIVE_SITE_URL, community: COMMUNITY_HUB_URL },
   });
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
-  const purging = setInterval(purge, PURGE_EVERY_MS);
+  const tidy = () => void tidyUp(database).catch((error: unknown) => console.error('Tidying up:', error));
+  const chores = [setInterval(purge, PURGE_EVERY_MS), setInterval(tidy, TIDY_EVERY_MS)];
 
   const made = username
     ? await newPasswordFor(database, username, HANDLE_LOGIN_DOMAIN)
@@ -56,7 +59,7 @@ await runAsThread(async () => {
     keepPassword: () => made?.keep(),
     connect: (port) => answerOn(port, backend.handle),
     async close() {
-      clearInterval(purging);
+      for (const chore of chores) clearInterval(chore);
       await database.close();
     },
   };

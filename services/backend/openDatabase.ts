@@ -12,6 +12,8 @@ const SETTINGS = [
   'shared_buffers=16MB',
   // Nobody reads that log, and writing a refused statement of 8 MB into it holds everybody up for seconds.
   'log_min_messages=panic',
+  // The log of changes keeps that much when it is tidied up.
+  'max_wal_size=128MB',
 ];
 const START_PARAMS = [...PGlite.defaultStartParams, ...SETTINGS.flatMap((setting) => ['-c', setting])];
 

@@ -4,6 +4,7 @@ import { createSignInBrake } from '../auth/signInBrake';
 import { createUploadQuota } from '../api/uploadQuota';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
+import { tidyUp } from '../tidyUp';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
@@ -146,4 +147,20 @@ test('a text is measured when it is written; longer ones from before stay usable
   await backend.sql('alter table player_accounts enable trigger limit_texts');
   await backend.sql(`update player_accounts set tagline = 'hi' where handle = 'eva'`);
   await expect(backend.sql(`update player_accounts set display_name = repeat('y', 300)`)).rejects.toThrow('120');
+});
+
+test('live documents that were replaced leave no room behind', async () => {
+  await backend.sql(`with org as (insert into organizations (name) values ('North') returning id)
+    insert into tournaments (id, org_id, name) select gen_random_uuid(), id, 'Cup' from org`);
+  const sizes: number[] = [];
+  for (let hour = 0; hour < 3; hour++) {
+    for (let times = 0; times < 20; times++) {
+      const snapshot = { random: Buffer.from(crypto.getRandomValues(new Uint8Array(60_000))).toString('base64') };
+      await backend.sql('update tournaments set snapshot = $1', [snapshot]);
+    }
+    await tidyUp(backend.database);
+    const [row] = await backend.sql<{ size: number }>(`select pg_total_relation_size('tournaments')::int as size`);
+    sizes.push(row!.size);
+  }
+  expect(sizes[2]).toBe(sizes[1]);
 });
