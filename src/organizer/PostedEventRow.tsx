@@ -13,12 +13,12 @@ import { TeamRegistrations } from './TeamRegistrations';
 
 export type PostActions = {
   /** Opens the post's event, makes it when there is none, and puts it live. */
-  onRunEvent: (post: PostedEvent) => Promise<void>;
+  onRunEvent: (post: PostedEvent) => Promise<unknown>;
   /** The same without going live. */
-  onPrepareEvent: (post: PostedEvent) => Promise<void>;
+  onPrepareEvent: (post: PostedEvent) => Promise<unknown>;
   onOpenEvent: (tournamentId: string) => Promise<void>;
   onEdit: (post: PostedEvent) => void;
-  onDeleted: () => Promise<void>;
+  onDeleted: () => Promise<unknown>;
 };
 
 /** One of the organization's posts: who is coming, and the way into its event. */

@@ -169,6 +169,20 @@ export async function signIn(page: Page, { username, password }: Account): Promi
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
 }
 
+/** The players' app, on a phone of the player's own. */
+export async function openPlayerApp(browser: Browser, address: string, { username, password }: Account): Promise<Page> {
+  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+  await page.goto(`${address}/?shell=1`);
+  await page.getByLabel('Email or username').fill(username);
+  await page.getByLabel('Password').fill(password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await page.getByRole('heading', { name: /^Hi, / }).waitFor();
+  return page;
+}
+
+export const openAppTab = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name }).click();
+
 async function connect(address: string) {
   const key = /"korvanta-backend" content="(.+?)"/.exec(await (await fetch(address)).text())![1]!;
   return createClient(address, key, { realtime: { transport: ws as never } });

@@ -1,7 +1,16 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_POST } from '../../services/backend/demo/ids';
-import { openBackend, openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
+import {
+  openAppTab,
+  openBackend,
+  openBrowser,
+  openPlayerApp,
+  press,
+  signIn,
+  startKorvanta,
+  type Korvanta,
+} from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -9,19 +18,14 @@ let page: Page;
 
 beforeAll(async () => {
   [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
-  page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
-  await page.goto(`${korvanta.address}/?shell=1`);
-  await page.getByLabel('Email or username').fill(korvanta.administrator.username);
-  await page.getByLabel('Password').fill(korvanta.administrator.password);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await page.getByRole('heading', { name: 'Hi, Robin' }).waitFor();
+  page = await openPlayerApp(browser, korvanta.address, korvanta.administrator);
 });
 afterAll(async () => {
   await browser?.close();
   await korvanta?.end();
 });
 
-const openTab = (name: string) => page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name }).click();
+const openTab = (name: string) => openAppTab(page, name);
 const seesTitle = (name: string) => page.getByRole('heading', { level: 1, name, exact: true }).waitFor();
 const cup = () => page.locator(`#ev-${DEMO_POST}`);
 const pressInCup = (name: string) => cup().getByRole('button', { name, exact: true }).click();

@@ -1,13 +1,23 @@
 import type { Browser, Dialog, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
-import { openBackend, openBrowser, signUpPlayer, startKorvanta, type Account, type Korvanta } from './kit';
+import {
+  openAppTab,
+  openBackend,
+  openBrowser,
+  openPlayerApp,
+  signUpPlayer,
+  startKorvanta,
+  type Account,
+  type Korvanta,
+} from './kit';
 
 const NAMES = ['cara', 'dino', 'elsa', 'fred'] as const;
 type Name = (typeof NAMES)[number];
 
 let korvanta: Korvanta;
 let browser: Browser;
+const accounts = {} as Record<Name, Account>;
 const pages = {} as Record<Name, Page>;
 /** Every question that a page has asked since the last look. */
 let asked: string[] = [];
@@ -16,8 +26,8 @@ let saysYes = true;
 beforeAll(async () => {
   [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
   for (const name of NAMES) {
-    const { account } = await signUpPlayer(korvanta.address, name);
-    pages[name] = await openApp(account);
+    accounts[name] = (await signUpPlayer(korvanta.address, name)).account;
+    pages[name] = await openApp(accounts[name]);
   }
 });
 afterAll(async () => {
@@ -25,22 +35,15 @@ afterAll(async () => {
   await korvanta?.end();
 });
 
-async function openApp({ username, password }: Account): Promise<Page> {
-  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
+async function openApp(account: Account): Promise<Page> {
+  const page = await openPlayerApp(browser, korvanta.address, account);
   page.on('dialog', (dialog: Dialog) => {
     asked.push(dialog.message());
     void (saysYes ? dialog.accept() : dialog.dismiss());
   });
-  await page.goto(`${korvanta.address}/?shell=1`);
-  await page.getByLabel('Email or username').fill(username);
-  await page.getByLabel('Password').fill(password);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await page.getByRole('heading', { name: /^Hi, / }).waitFor();
   return page;
 }
 
-const openTab = (page: Page, name: string) =>
-  page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name }).click();
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click();
 const cup = (page: Page) => page.locator(`#ev-${DEMO_TEAM_POST}`);
 const card = (page: Page) => page.locator('.bx-card', { has: page.getByRole('heading', { name: 'My team' }) });
@@ -88,6 +91,24 @@ test('Back does not drop a deck that is being put together', async () => {
   expect(asked).toEqual(Array(2).fill('Close without saving your changes?'));
 });
 
+test('on two phones one deck is chosen for each place: both stay', async () => {
+  const { cara } = pages;
+  const place = (phone: Page, slot: number) => phone.getByLabel(`Deck ${slot} — pick which deck you carry`);
+  const carries = (phone: Page) =>
+    Promise.all([1, 2].map((slot) => place(phone, slot).locator('option:checked').textContent()));
+  for (const slot of [1, 2]) await place(cara, slot).selectOption('');
+  const second = await openApp(accounts.cara);
+  await press(second, 'Manage builds →');
+  await place(second, 2).waitFor();
+
+  await place(cara, 1).selectOption({ label: 'Attack' });
+  await expect.poll(() => place(cara, 2).isEnabled()).toBe(true);
+  await place(second, 2).selectOption({ label: 'Stamina' });
+  await expect.poll(() => carries(second)).toEqual(['Attack', 'Stamina']);
+  await cara.reload();
+  await expect.poll(() => carries(cara)).toEqual(['Attack', 'Stamina']);
+});
+
 test('a deck or a team that is begun waits for its player; after a reload one press closes the form', async () => {
   const { cara } = pages;
   const deckName = cara.getByLabel('Deck name');
@@ -119,7 +140,7 @@ test('a team for an event: two players and a reserve accept with a deck, then th
     await buildDeck(pages[name], `${name}s deck`, ['Alpha', 'Beta', 'Gamma']);
   }
   const { cara, dino, elsa, fred } = pages;
-  await openTab(cara, 'Events');
+  await openAppTab(cara, 'Events');
   await cup(cara).getByRole('button', { name: 'Make a team' }).click();
   await cup(cara).getByLabel('Team name').fill('Pier Spinners');
   const invite = async (handle: string, finder: number) => {
@@ -144,17 +165,17 @@ test('a team for an event: two players and a reserve accept with a deck, then th
   await press(dino, 'Join with this deck');
   await card(dino).getByText('You joined Pier Spinners').waitFor();
   for (const page of [elsa, fred]) await page.getByRole('dialog').getByRole('button', { name: 'Not now' }).click();
-  await openTab(elsa, 'Events');
+  await openAppTab(elsa, 'Events');
   await cup(elsa).getByRole('button', { name: 'Accept & pick deck' }).click();
   await cup(elsa).getByRole('button', { name: 'Accept + join' }).click();
   await cup(elsa).getByText('ready ✓').waitFor();
-  await openTab(fred, 'Profile');
+  await openAppTab(fred, 'Profile');
   await card(fred).getByRole('button', { name: 'Accept & pick deck' }).click();
   await press(fred, 'Join with this deck');
   await card(fred).getByText('★ cara · dino · elsa · fred (R)').waitFor();
 
   asked = [];
-  await openTab(cara, 'Profile');
+  await openAppTab(cara, 'Profile');
   await card(cara).getByRole('button', { name: 'Leave' }).click();
   await card(cara).getByText('You left Pier Spinners.').waitFor();
   expect(asked).toEqual(['Leave Pier Spinners?\n\n★ Captaincy passes to dino.']);
@@ -215,7 +236,7 @@ test('moving to another signed-up team asks exactly twice; a checked-in player s
       .getByRole('button', { name: /^Accept|Change deck/ })
       .count(),
   ).toBe(0);
-  await openTab(dino, 'Events');
+  await openAppTab(dino, 'Events');
   await cup(dino).getByText('only the desk can change your team for this event').waitFor();
   expect(
     await cup(dino)

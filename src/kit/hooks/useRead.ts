@@ -8,7 +8,8 @@ export type Read<T> = {
   /** Why the newest attempt failed; null when it did not. What was read before stays in `data`. */
   error: unknown;
   isReading: boolean;
-  reload: () => Promise<void>;
+  /** Answers with what was read; undefined when that failed. */
+  reload: () => Promise<T | undefined>;
   /** For what the page itself has just changed. */
   setData: (change: (data: T | undefined) => T | undefined) => void;
 };
@@ -37,9 +38,12 @@ export function useRead<T>(read: Reader<T>, known?: T): Read<T> {
         });
       };
       try {
-        settle({ data: await read({ fresh }) });
+        const data = await read({ fresh });
+        settle({ data });
+        return data;
       } catch (error) {
         settle({ error });
+        return undefined;
       }
     },
     [read],

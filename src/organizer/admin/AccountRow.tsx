@@ -10,7 +10,7 @@ import { ResetLoginButton } from './ResetLoginButton';
 
 export type SetOrgVerified = (orgId: string, verified: boolean) => Promise<void>;
 
-type AccountRowProps = { account: AdminAccountRow; setOrgVerified: SetOrgVerified; onChanged: () => Promise<void> };
+type AccountRowProps = { account: AdminAccountRow; setOrgVerified: SetOrgVerified; onChanged: () => Promise<unknown> };
 
 export function AccountRow({ account, setOrgVerified, onChanged }: AccountRowProps) {
   const { userId, email, role, orgId, orgName, verified, username, requestedAt } = account;

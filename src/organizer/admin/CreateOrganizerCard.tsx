@@ -11,7 +11,7 @@ import { useAction } from '../useAction';
 const EMPTY = { username: '', password: '', orgName: '' };
 
 /** Makes somebody an organizer. The password stands here until the next one is made, and nowhere else. */
-export function CreateOrganizerCard({ onCreated }: { onCreated: () => Promise<void> }) {
+export function CreateOrganizerCard({ onCreated }: { onCreated: () => Promise<unknown> }) {
   const [form, setForm] = useState(EMPTY);
   const [created, setCreated] = useState<typeof EMPTY | null>(null);
   const { busy, error, run } = useAction();

@@ -14,7 +14,7 @@ import { customTagSlug } from './customTagSlug';
 const NEW_TAG = { label: '', emoji: '🏷', hue: '#8AA0B6' };
 
 /** The tags that this platform made for itself, and the form for one more. */
-export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onChanged: () => Promise<void> }) {
+export function CustomTagsEditor({ tags, onChanged }: { tags: RoleTagRow[]; onChanged: () => Promise<unknown> }) {
   const [draft, setDraft] = useState(NEW_TAG);
   const { busy, error, setError, run } = useAction();
   const label = draft.label.trim();

@@ -4,7 +4,7 @@ import { Button } from '../../kit/controls/Button';
 import { TextField } from '../../kit/fields/TextField';
 import { useAction } from '../useAction';
 
-type RenameOrgButtonProps = { orgId: string; name: string; onRenamed: () => Promise<void> };
+type RenameOrgButtonProps = { orgId: string; name: string; onRenamed: () => Promise<unknown> };
 
 export function RenameOrgButton({ orgId, name, onRenamed }: RenameOrgButtonProps) {
   /** What is typed; null while the button is only a button. */

@@ -3,7 +3,7 @@ import { currentUserId } from '../../backend/client/backendClient';
 import type { MyCommunity } from '../../backend/communities/communities';
 import { COMMUNITY_HUB_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
-import { useRead } from '../../kit/hooks/useRead';
+import { useRead, type Read } from '../../kit/hooks/useRead';
 import { Badge } from '../../kit/layout/Badge';
 import { Picture } from '../../kit/layout/Picture';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
@@ -43,29 +43,28 @@ const ANSWER_PACE_MS = 20_000;
 
 type CommunityPageProps = {
   slug: string;
-  mine: MyCommunity | null;
+  /** The player's own one. */
+  community: Read<MyCommunity | null>;
   onOpenPlayer: (handle: string) => void;
   onBrowse: () => void;
-  onChanged: () => Promise<void>;
 };
 
-export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }: CommunityPageProps) {
+export function CommunityPage({ slug, community, onOpenPlayer, onBrowse }: CommunityPageProps) {
   injectStyleOnce('kvt-club-style', SHEET);
   injectSpectrumRingStyle();
   const page = useRead(useCallback(() => fetchCommunityPage(slug), [slug]));
   const { reload } = page;
-  const refresh = useCallback(async () => {
-    await Promise.all([onChanged(), reload()]);
-  }, [onChanged, reload]);
+  const { data: mine, reload: reloadMine } = community;
   const isWaiting = mine?.slug === slug && mine.status !== 'approved';
 
   // Nobody tells the player that the organizer has answered.
   useEffect(() => {
     if (!isWaiting) return;
-    void onChanged();
-    const timer = setInterval(() => document.visibilityState === 'visible' && void refresh(), ANSWER_PACE_MS);
+    void reloadMine();
+    const look = () => document.visibilityState === 'visible' && void Promise.all([reloadMine(), reload()]);
+    const timer = setInterval(look, ANSWER_PACE_MS);
     return () => clearInterval(timer);
-  }, [isWaiting, onChanged, refresh]);
+  }, [isWaiting, reloadMine, reload]);
 
   const browse = (
     <Button size="sm" variant="ghost" onClick={onBrowse}>
@@ -146,7 +145,7 @@ export function CommunityPage({ slug, mine, onOpenPlayer, onBrowse, onChanged }:
           )}
           {/* In a row of its own: a second press must not land on what has moved up. */}
           <div className="bx-row">
-            <JoinCommunityButton org={org} mine={mine} onChanged={refresh} />
+            <JoinCommunityButton org={org} community={community} onChanged={reload} />
           </div>
           <div className="bx-row">
             {currentUserId() && <FollowButton type="community" of={org.slug} initialCount={followers} />}

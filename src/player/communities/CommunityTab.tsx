@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import type { MyCommunity } from '../../backend/communities/communities';
 import { Button } from '../../kit/controls/Button';
 import type { Read } from '../../kit/hooks/useRead';
@@ -21,7 +22,11 @@ type CommunityTabProps = {
 /** The player's community, or all there are. */
 export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: CommunityTabProps) {
   const mine = community.data;
-  const slug = at === BROWSE ? undefined : (at ?? mine?.slug);
+  // Who leaves their community still sees its page, until the next visit.
+  const [own, setOwn] = useState(mine?.slug);
+  if (mine && mine.slug !== own) setOwn(mine.slug);
+  useEffect(() => () => setOwn(undefined), []);
+  const slug = at === BROWSE ? undefined : (at ?? own);
   if (mine === undefined && slug === undefined && at === undefined) {
     return community.error ? <ReadTrouble read={community} /> : <p className="kvt-empty">Loading…</p>;
   }
@@ -34,11 +39,9 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
         <CommunityPage
           key={slug}
           slug={slug}
-          mine={mine ?? null}
+          community={community}
           onOpenPlayer={onOpenPlayer}
           onBrowse={() => onOpen(BROWSE)}
-          // The page stays on this community, whatever the player's own one is now.
-          onChanged={community.reload}
         />
       ) : (
         <>

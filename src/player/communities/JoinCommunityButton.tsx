@@ -1,64 +1,70 @@
 import { useState } from 'react';
 import { parseRpcErrorCode } from '../../backend/client/backendErrors';
-import { refusalText } from '../../backend/client/refusalText';
+import { useChange } from '../../backend/client/useChange';
 import { joinCommunity, leaveCommunity, type MyCommunity } from '../../backend/communities/communities';
 import { Button } from '../../kit/controls/Button';
+import type { Read } from '../../kit/hooks/useRead';
 import { Badge } from '../../kit/layout/Badge';
-import { errorMessage } from '../../shared/errorMessage';
 import type { CommunityPageData } from './communityPageData';
 
+const ALREADY_MEMBER = 'already_member';
+
 type JoinCommunityButtonProps = {
-  org: Pick<CommunityPageData['org'], 'id' | 'name' | 'join_policy'>;
-  mine: MyCommunity | null;
-  onChanged: () => Promise<void>;
+  org: CommunityPageData['org'];
+  community: Read<MyCommunity | null>;
+  onChanged: () => Promise<unknown>;
 };
 
 /** Join, apply, change over or leave: a player stands for one community at a time. */
-export function JoinCommunityButton({ org, mine, onChanged }: JoinCommunityButtonProps) {
-  const [isBusy, setBusy] = useState(false);
-  const [message, setMessage] = useState('');
+export function JoinCommunityButton({ org, community, onChanged }: JoinCommunityButtonProps) {
+  const { data: mine, busy, refusal, change } = useChange(community);
+  const [hasJoined, setJoined] = useState(false);
   /** The community that has to be left first. */
   const [otherName, setOtherName] = useState<string | null>(null);
   const [isLeaving, setLeaving] = useState(false);
+  const isBusy = busy !== null;
   const here = mine?.orgId === org.id ? mine : null;
   const isMember = here?.status === 'approved';
 
-  // What was said of an application is no longer true once the organizer has answered it.
-  const [knownStatus, setKnownStatus] = useState(here?.status);
-  if (here?.status !== knownStatus) {
-    setKnownStatus(here?.status);
-    if (knownStatus) setMessage('');
-  }
-
-  async function run(work: () => Promise<void>) {
-    setBusy(true);
-    setMessage('');
-    await work().catch((error: unknown) => setMessage(refusalText(error)));
-    setBusy(false);
-  }
-
-  const join = (leaveOther: boolean) =>
-    run(async () => {
+  async function join(leaveOther: boolean) {
+    const { id: orgId, name, slug } = org;
+    let status: string | null = null;
+    let other: string | null = null;
+    const work = async () => {
       try {
-        const status = await joinCommunity(org.id, leaveOther);
-        setMessage(status === 'approved' ? 'Joined ✓' : 'Applied — pending approval');
-        setOtherName(null);
+        status = await joinCommunity(orgId, leaveOther);
       } catch (error) {
         const { code, detail } = parseRpcErrorCode(error);
-        if (code === 'already_member') return setOtherName(detail);
-        if (!/profile first/i.test(errorMessage(error))) throw error;
-        return setMessage('Make your Didovo ZE first — open the Profile tab to create one.');
+        if (code === ALREADY_MEMBER) other = detail;
+        throw error;
       }
-      await onChanged();
+    };
+    setLeaving(false);
+    const isIn = await change(work, {
+      of: orgId,
+      isDone: (now) => now?.orgId === orgId,
+      shown: () => ({ orgId, name, slug, status: status ?? '', logoUrl: null, tag: null, accent: null }),
+      otherwise: 'Could not join',
     });
+    setJoined(isIn);
+    if (isIn || other !== null) setOtherName(other);
+    await onChanged();
+  }
 
-  const leave = () =>
-    run(async () => {
-      await leaveCommunity(org.id);
-      setLeaving(false);
-      await onChanged();
+  async function leave() {
+    const isOut = await change(() => leaveCommunity(org.id), {
+      of: org.id,
+      isDone: (now) => now?.orgId !== org.id,
+      shown: () => null,
+      otherwise: 'Could not leave',
     });
+    if (isOut) setLeaving(false);
+    await onChanged();
+  }
 
+  const refused = refusal && parseRpcErrorCode(refusal.text).code !== ALREADY_MEMBER ? refusal.text : null;
+  const joined = hasJoined && here && (isMember ? 'Joined ✓' : 'Applied — pending approval');
+  const message = refused ?? joined;
   const note = message && (
     <output className="bx-hint" style={{ width: '100%' }}>
       {message}

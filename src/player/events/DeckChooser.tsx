@@ -17,14 +17,16 @@ export type ChosenDecks = { decks: Deck[]; receiptKey: string | null };
 type DeckChooserProps = {
   item: EventFeedItem;
   isBusy: boolean;
-  error?: string;
-  onConfirm: (chosen: ChosenDecks) => Promise<void>;
+  error: string | false;
+  /** False when it was refused. */
+  onConfirm: (chosen: ChosenDecks) => Promise<boolean>;
   onClose: () => void;
 };
 
 /** The last look before a player is on the list: which decks, and what was paid. */
 export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckChooserProps) {
-  const isEdit = isGoing(item);
+  // As it was opened: the sign-up itself makes no other form of it.
+  const [isEdit] = useState(() => isGoing(item));
   const most = maxDecksOf(item);
   const [count, setCount] = useState(
     isEdit && item.myDeckIds.length > 0 ? Math.min(most, item.myDeckIds.length) : most,
@@ -51,6 +53,12 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
     : lacksReceipt
       ? 'Confirm without a screenshot'
       : 'Confirm pre-registration';
+
+  async function confirm() {
+    const isDone = await onConfirm({ decks, receiptKey: wantsReceipt ? receiptKey : null });
+    // One of them may have been deleted on another device.
+    if (!isDone) void myDecks.reload();
+  }
 
   return (
     <div className="kvt-prereg__box">
@@ -119,11 +127,7 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
       {error && <p className="kvt-prereg__error">{error}</p>}
       <div className="bx-row">
         {!isRefused && (
-          <Button
-            variant={lacksReceipt ? 'outline' : 'primary'}
-            disabled={!canConfirm}
-            onClick={() => void onConfirm({ decks, receiptKey: wantsReceipt ? receiptKey : null })}
-          >
+          <Button variant={lacksReceipt ? 'outline' : 'primary'} disabled={!canConfirm} onClick={() => void confirm()}>
             {isBusy ? '…' : confirmText}
           </Button>
         )}

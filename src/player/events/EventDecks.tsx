@@ -32,7 +32,7 @@ type BroughtDecksProps = { item: EventFeedItem; rsvp: Rsvp; onUpdated: () => voi
 
 /** What the desk expects the player with, and a way to follow a loadout that has changed since. */
 export function BroughtDecks({ item, rsvp, onUpdated }: BroughtDecksProps) {
-  const { data: decks } = useMyDecks();
+  const { data: decks, reload } = useMyDecks();
   const index = usePartsIndex();
   if (!decks || item.myDeckIds.length === 0) return null;
   const brought = decks.filter(({ id }) => item.myDeckIds.includes(id));
@@ -62,7 +62,8 @@ export function BroughtDecks({ item, rsvp, onUpdated }: BroughtDecksProps) {
                   item,
                   loadout.map(({ id }) => id),
                 )
-                .then((done) => done && onUpdated())
+                // A deck of it may have been deleted on another device.
+                .then((done) => (done ? onUpdated() : void reload()))
             }
           >
             ↻ Use my current loadout

@@ -150,7 +150,7 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
           </Button>
         )}
       </div>
-      {rsvp.errors[item.id] && <p style={errorTextStyle}>{rsvp.errors[item.id]}</p>}
+      {rsvp.refusal?.of === item.id && <p style={errorTextStyle}>{rsvp.refusal.text}</p>}
     </div>
   );
 }

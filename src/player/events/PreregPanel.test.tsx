@@ -16,7 +16,7 @@ const GRAND = {
   myReceiptAt: null,
   myCheckedInAt: null,
 } as EventFeedItem;
-const rsvp: Rsvp = { busy: null, errors: {}, confirm: async () => true, cancel: async () => true };
+const rsvp: Rsvp = { busy: null, refusal: null, confirm: async () => true, cancel: async () => true };
 const panel = (fields: Partial<EventFeedItem>) => <PreregPanel item={{ ...GRAND, ...fields }} rsvp={rsvp} />;
 
 test('whoever paid, cancelled and comes back shows no second screenshot; a check-in takes over by itself', async () => {

@@ -59,7 +59,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   const [hasNewDecks, setNewDecks] = useState(false);
   const state = preregState(item);
   const isBusy = rsvp.busy === item.id;
-  const error = rsvp.errors[item.id];
+  const error = rsvp.refusal?.of === item.id && rsvp.refusal.text;
   const isIn = state === 'going';
   const isCheckedIn = item.myCheckedInAt !== null;
   const isLive = item.status === 'live' && isPreregOpen(item);
@@ -84,10 +84,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
               chosen.decks.map(({ id }) => id),
               chosen.receiptKey,
             );
-            if (!isDone) return;
+            if (!isDone) return false;
             setMode('idle');
             if (isIn) setNewDecks(true);
             else setEntered(chosen);
+            return true;
           }}
         />
       </div>
@@ -106,7 +107,9 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           </p>
           {error && <p className="kvt-prereg__error">{error}</p>}
           <div className="bx-row">
-            <Button onClick={() => setMode('idle')}>Keep my place</Button>
+            <Button disabled={isBusy} onClick={() => setMode('idle')}>
+              Keep my place
+            </Button>
             <Button
               variant="ghost"
               disabled={isBusy}

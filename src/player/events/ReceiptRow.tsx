@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
-import type { EventFeedItem } from '../../backend/events/eventFeed';
+import { refusalText } from '../../backend/client/refusalText';
+import { listPlayerEventFeed, notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
 import { readPendingReceiptKey, setMyReceipt, uploadMyReceipt } from '../../backend/events/receipts';
 import { Badge } from '../../kit/layout/Badge';
-import { errorMessage } from '../../shared/errorMessage';
 
 type ReceiptPickerProps = { label: string; upload: (file: File) => Promise<void>; onBusy?: (isBusy: boolean) => void };
 
@@ -17,7 +17,7 @@ export function ReceiptPicker({ label, upload, onBusy }: ReceiptPickerProps) {
     };
     show(true);
     setError('');
-    await upload(file).catch((reason: unknown) => setError(errorMessage(reason)));
+    await upload(file).catch((reason: unknown) => setError(refusalText(reason)));
     show(false);
   }
 
@@ -43,19 +43,24 @@ export function ReceiptPicker({ label, upload, onBusy }: ReceiptPickerProps) {
   );
 }
 
+/** Whether it worked, the event itself says: the answer may get lost. */
+async function attach(postId: string, key: string): Promise<void> {
+  try {
+    await setMyReceipt(postId, key);
+  } finally {
+    notifyFeedChanged();
+    await listPlayerEventFeed().catch(() => {});
+  }
+}
+
 /** Whether the desk has the payment screenshot of somebody who is signed up, and the way to send it. */
 export function ReceiptRow({ item }: { item: EventFeedItem }) {
-  const [isAttached, setAttached] = useState(false);
-  const hasReceipt = isAttached || item.myReceiptAt !== null;
+  const hasReceipt = item.myReceiptAt !== null;
 
   useEffect(() => {
     // Uploaded earlier, but on no sign-up yet. It stays for the next time when this fails too.
     const waiting = hasReceipt ? null : readPendingReceiptKey(item.id);
-    if (waiting)
-      setMyReceipt(item.id, waiting).then(
-        () => setAttached(true),
-        () => {},
-      );
+    if (waiting) attach(item.id, waiting).catch(() => {});
   }, [hasReceipt, item.id]);
 
   if (hasReceipt) return <Badge tone="win">Receipt attached ✓</Badge>;
@@ -64,10 +69,7 @@ export function ReceiptRow({ item }: { item: EventFeedItem }) {
       <Badge tone="accent">Downpayment not received</Badge>
       <ReceiptPicker
         label="📎 Attach receipt"
-        upload={async (file) => {
-          await setMyReceipt(item.id, await uploadMyReceipt(file, item.id));
-          setAttached(true);
-        }}
+        upload={async (file) => attach(item.id, await uploadMyReceipt(file, item.id))}
       />
     </>
   );

@@ -1,6 +1,6 @@
-import { useCallback, useMemo, useState } from 'react';
-import { refusalText } from '../../backend/client/refusalText';
-import { registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/events/eventFeed';
+import { useMemo } from 'react';
+import { useChange, type Refusal } from '../../backend/client/useChange';
+import { isGoing, registerForEvent, unregisterFromEvent, type EventFeedItem } from '../../backend/events/eventFeed';
 import { setMyReceipt } from '../../backend/events/receipts';
 import type { Read } from '../../kit/hooks/useRead';
 import { afterRsvp } from './preregState';
@@ -8,7 +8,7 @@ import { afterRsvp } from './preregState';
 export type Rsvp = {
   /** The event whose answer is on its way. */
   busy: string | null;
-  errors: Readonly<Record<string, string>>;
+  refusal: Refusal | null;
   /** True once the server has taken it. Without `deckCount` the player brings the decks that are named. */
   confirm: (item: EventFeedItem, deckIds: string[], receiptKey?: string | null, deckCount?: number) => Promise<boolean>;
   cancel: (item: EventFeedItem) => Promise<boolean>;
@@ -16,48 +16,50 @@ export type Rsvp = {
 
 const NOT_ATTACHED = "You're pre-registered ✓ — but the receipt didn't attach. Tap “Attach receipt” to retry.";
 
-const REFUSALS: Record<string, string> = {
-  'profile first': 'Make your Didovo ZE first — open the Profile tab to create one.',
-};
-
 /** The player's yes or no to an event, from wherever it is given. */
-export function useRsvp({ setData, reload }: Read<EventFeedItem[]>): Rsvp {
-  const [busy, setBusy] = useState<string | null>(null);
-  const [errors, setErrors] = useState<Record<string, string>>({});
+export function useRsvp(feed: Read<EventFeedItem[]>): Rsvp {
+  const { busy, refusal, change } = useChange(feed);
 
-  const answer = useCallback(
-    async (item: EventFeedItem, deckIds: string[] | null, receiptKey?: string | null, count = deckIds?.length ?? 0) => {
-      const say = (text: string) => setErrors((all) => ({ ...all, [item.id]: text }));
-      setBusy(item.id);
-      say('');
-      try {
-        if (deckIds) await registerForEvent(item.id, count, deckIds.length > 0 ? deckIds : null);
-        else await unregisterFromEvent(item.id);
-        // The sign-up stands; what was paid can be shown later.
-        if (receiptKey) await setMyReceipt(item.id, receiptKey).catch(() => say(NOT_ATTACHED));
-        setData((items) =>
-          items?.map((other) => (other.id === item.id ? afterRsvp(other, deckIds, Date.now(), count) : other)),
-        );
-        await reload();
-        return true;
-      } catch (error) {
-        const text = refusalText(error);
-        say(REFUSALS[text] ?? text);
-        return false;
-      } finally {
-        setBusy(null);
-      }
-    },
-    [setData, reload],
-  );
+  return useMemo(() => {
+    type Own = { isDone: (mine: EventFeedItem) => boolean; shown: (mine: EventFeedItem) => EventFeedItem };
+    const changeOwn = ({ id }: EventFeedItem, work: () => Promise<void>, { isDone, shown }: Own) =>
+      change(work, {
+        of: id,
+        isDone: (items) => items.some((mine) => mine.id === id && isDone(mine)),
+        shown: (items) => items.map((mine) => (mine.id === id ? shown(mine) : mine)),
+      });
 
-  return useMemo(
-    () => ({
+    return {
       busy,
-      errors,
-      confirm: answer,
-      cancel: (item) => answer(item, null),
-    }),
-    [busy, errors, answer],
-  );
+      refusal,
+      async confirm(item, deckIds, receiptKey = null, count = deckIds.length) {
+        const isIn = await changeOwn(
+          item,
+          () => registerForEvent(item.id, count, deckIds.length > 0 ? deckIds : null),
+          {
+            isDone: (mine) =>
+              isGoing(mine) && mine.myDeckIds.join() === deckIds.join() && mine.myDecks === Math.max(1, count),
+            shown: (mine) => afterRsvp(mine, deckIds, Date.now(), count),
+          },
+        );
+        // The sign-up stands; what was paid can be shown later.
+        if (isIn && receiptKey !== null) {
+          const attach = () =>
+            setMyReceipt(item.id, receiptKey).catch((cause: unknown) => {
+              throw new Error(NOT_ATTACHED, { cause });
+            });
+          await changeOwn(item, attach, {
+            isDone: ({ myReceiptAt }) => myReceiptAt !== null && myReceiptAt !== item.myReceiptAt,
+            shown: (mine) => ({ ...mine, myReceiptAt: new Date().toISOString() }),
+          });
+        }
+        return isIn;
+      },
+      cancel: (item) =>
+        changeOwn(item, () => unregisterFromEvent(item.id), {
+          isDone: (mine) => !isGoing(mine),
+          shown: (mine) => afterRsvp(mine, null, Date.now()),
+        }),
+    };
+  }, [busy, refusal, change]);
 }

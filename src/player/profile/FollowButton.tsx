@@ -1,4 +1,5 @@
 import { useCallback, useState } from 'react';
+import { useChange } from '../../backend/client/useChange';
 import { followRef, isFollowingRef, unfollowRef, type FollowType } from '../../backend/communities/communities';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
@@ -10,26 +11,24 @@ const LABELS: Record<FollowType, [follow: string, following: string]> = {
 
 type FollowButtonProps = { type: FollowType; of: string; initialCount?: number };
 
-/** Follows a player or a community at once, and takes it back when the server refuses. */
+/** Follows a player or a community at once, and shows what the server has when that fails. */
 export function FollowButton({ type, of, initialCount }: FollowButtonProps) {
-  const following = useRead(useCallback(() => isFollowingRef(type, of), [type, of]));
-  const [count, setCount] = useState(initialCount);
-  const [isBusy, setBusy] = useState(false);
-  const isFollowing = following.data ?? false;
+  const read = useRead(useCallback(() => isFollowingRef(type, of), [type, of]));
+  const { data: isFollowing = false, busy, change } = useChange(read);
+  // The count was read together with the page; whoever follows since then is the player alone.
+  const [counted] = useState(initialCount);
+  const [wasFollowing, setWasFollowing] = useState(read.data);
+  if (wasFollowing === undefined && read.data !== undefined) setWasFollowing(read.data);
+  const since = wasFollowing === undefined ? 0 : Number(isFollowing) - Number(wasFollowing);
+  const count = counted === undefined ? undefined : Math.max(0, counted + since);
 
-  async function press() {
-    const before = count;
-    setBusy(true);
-    following.setData(() => !isFollowing);
-    if (count !== undefined) setCount(Math.max(0, count + (isFollowing ? -1 : 1)));
-    try {
-      await (isFollowing ? unfollowRef : followRef)(type, of);
-    } catch {
-      following.setData(() => isFollowing);
-      setCount(before);
-    }
-    setBusy(false);
-  }
+  const press = () =>
+    change(() => (isFollowing ? unfollowRef : followRef)(type, of), {
+      of,
+      isDone: (now) => now !== isFollowing,
+      shown: () => !isFollowing,
+      atOnce: true,
+    });
 
   return (
     <span className="bx-row">
@@ -37,7 +36,7 @@ export function FollowButton({ type, of, initialCount }: FollowButtonProps) {
         size="sm"
         variant={type === 'player' && !isFollowing ? 'primary' : 'secondary'}
         aria-pressed={isFollowing}
-        disabled={isBusy || following.data === undefined}
+        disabled={busy !== null || read.data === undefined}
         onClick={() => void press()}
       >
         {LABELS[type][Number(isFollowing)]}
