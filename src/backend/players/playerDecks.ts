@@ -1,11 +1,9 @@
 import type { DeckCombo, EntryDeck } from '../../engine/model/event';
 import { compareTexts } from '../../shared/compareTexts';
-import { errorMessageText } from '../../shared/errorMessage';
 import { currentUserId } from '../client/backendClient';
 import { rememberedRead } from '../client/rememberedRead';
-import { callRpc, isRow, listOf, numberOf, OFFLINE, readRpc, rowsOf, textOf, type Row } from '../client/request';
+import { callRpc, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { notifyFeedChanged } from '../events/eventFeed';
-import { authClient } from '../signIn/authClient';
 import { invalidateMyTeam } from '../teams/myTeam';
 
 export type PlayerDeck = EntryDeck & { loadoutSlot?: 1 | 2 | null };
@@ -78,27 +76,42 @@ async function changeDecks(procedure: string, args: Row): Promise<unknown> {
 
 type DeckToSave = Pick<Deck, 'name' | 'combos' | 'isPublic'> & { id: string | null };
 
-/** The server gives the parts back in an order of its own. */
-const contentOf = ({ name, combos }: EntryDeck) =>
-  [name, ...combos.map((bey) => Object.entries(bey).map(String).sort(compareTexts).join())].join('\n');
+/** The server tidies names, and gives the parts back in an order of its own. */
+const contentOf = ({ name, combos, isPublic }: Omit<DeckToSave, 'id'>) =>
+  [
+    name.trim().replace(/\s+/g, ' '),
+    isPublic,
+    ...combos.map((bey) => Object.entries(bey).map(String).sort(compareTexts).join()),
+  ].join('\n');
 
-/** The content of a new deck that was sent and got no answer: it may have been made. */
-let unanswered: string | null = null;
-authClient?.onUserChange(() => void (unanswered = null));
+/**
+ * Saves the deck of one form; without an id it is a new one. Its answer may get lost: sent again, it is the deck that was
+ * made then, and never one that another form has made.
+ */
+export function createDeckSaver() {
+  let id: string | null = null;
+  let sent = '';
+  /** The player's decks before a new one was sent. */
+  let before: string[] | null = null;
+  const isSent = (deck: Deck) => contentOf(deck) === sent;
+  const isOurs = (deck: Deck) => deck.id === id || (before !== null && !before.includes(deck.id) && isSent(deck));
 
-/** A deck without an id is a new one. Sent again after a lost answer, it is the one that was made then. */
-export async function upsertDeck({ id, name, combos, isPublic }: DeckToSave): Promise<Deck | null> {
-  const mayBeThere = id === null && unanswered !== null ? await listMyDecks({ fresh: true }) : [];
-  const made = mayBeThere.find((deck) => contentOf(deck) === unanswered);
-  const args = { p_id: id ?? made?.id ?? null, p_name: name, p_combos: combos, p_public: isPublic };
-  try {
-    const saved = await changeDecks('upsert_deck', args);
-    unanswered = null;
-    return isRow(saved) ? deckFromRow(saved) : null;
-  } catch (error) {
-    if (args.p_id === null && errorMessageText(error) === OFFLINE) unanswered = contentOf({ name, combos });
-    throw error;
-  }
+  return {
+    async save(deck: DeckToSave): Promise<Deck | null> {
+      if (deck.id === null) {
+        const decks = await listMyDecks({ fresh: true });
+        id = decks.find(isOurs)?.id ?? null;
+        before ??= decks.map((other) => other.id);
+      } else {
+        id = deck.id;
+      }
+      sent = contentOf(deck);
+      const args = { p_id: id, p_name: deck.name, p_combos: deck.combos, p_public: deck.isPublic };
+      const saved = await changeDecks('upsert_deck', args);
+      return isRow(saved) ? deckFromRow(saved) : null;
+    },
+    isSaved: (decks: readonly Deck[]) => decks.some((deck) => isOurs(deck) && isSent(deck)),
+  };
 }
 
 export const publishDeck = (id: string) => changeDecks('publish_deck', { p_id: id });

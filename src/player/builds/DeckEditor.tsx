@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { refusalText } from '../../backend/client/refusalText';
-import { upsertDeck, type Deck } from '../../backend/players/playerDecks';
+import { useChange } from '../../backend/client/useChange';
+import { createDeckSaver, type Deck } from '../../backend/players/playerDecks';
 import type { DeckCombo } from '../../engine/model/event';
 import { BeyFields } from '../../gear/BeyFields';
 import { BEYS_PER_DECK } from '../../gear/checkEntryDecks';
@@ -10,6 +10,7 @@ import { Button } from '../../kit/controls/Button';
 import { SavingFields } from '../../kit/fields/SavingFields';
 import { TextField } from '../../kit/fields/TextField';
 import { useAskBeforeLeaving } from '../../kit/hooks/useAskBeforeLeaving';
+import type { Read } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { textButtonStyle } from '../../kit/style/styleTokens';
 import { jsonEqual } from '../../shared/jsonEqual';
@@ -18,10 +19,16 @@ import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 const MAX_NAME = 40;
 const emptyBey: DeckCombo = { blade: '', ratchet: '', bit: '' };
 
-type DeckEditorProps = { initial: Deck | null; onSaved: () => void; onCancel: () => void };
+type DeckEditorProps = { initial: Deck | null; decks: Read<Deck[]>; onSaved: () => void; onCancel: () => void };
+
+function withDeck(decks: Deck[], saved: Deck | null): Deck[] {
+  if (!saved) return decks;
+  const isKnown = decks.some(({ id }) => id === saved.id);
+  return isKnown ? decks.map((deck) => (deck.id === saved.id ? saved : deck)) : [...decks, saved];
+}
 
 /** A deck's name and its three beys. */
-export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
+export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProps) {
   const catalog = usePartCatalog();
   const idx = usePartsIndex();
   const [start] = useState(() => ({
@@ -30,8 +37,12 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
     isPublic: initial?.isPublic ?? false,
   }));
   const [draft, setDraft] = useState(start);
-  const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState('');
+  const [saver] = useState(createDeckSaver);
+  const { busy, refusal, change } = useChange(decks);
+  const isSaving = busy !== null;
+  // Deleted on another device, as the server has just said: what was entered here becomes a new deck.
+  const isGone = refusal !== null && decks.data?.every(({ id }) => id !== initial?.id);
+  const id = isGone ? null : (initial?.id ?? null);
   const { name, combos, isPublic } = draft;
   const isComplete = combos.every((combo) => isComboComplete(combo, idx.integrated));
 
@@ -48,21 +59,22 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
   }
 
   async function save() {
-    setSaving(true);
-    setError('');
-    try {
-      await upsertDeck({
-        id: initial?.id ?? null,
-        name: name.trim(),
-        combos: combos.map((combo) => normalizeCombo(combo, idx.integrated)),
-        isPublic,
-      });
-      setChanged(false);
-      onSaved();
-    } catch (reason) {
-      setError(refusalText(reason, "Couldn't save the deck"));
-      setSaving(false);
-    }
+    let saved: Deck | null = null;
+    const deck = {
+      id,
+      name: name.trim(),
+      combos: combos.map((combo) => normalizeCombo(combo, idx.integrated)),
+      isPublic,
+    };
+    const isDone = await change(async () => (saved = await saver.save(deck)), {
+      of: 'form',
+      isDone: saver.isSaved,
+      shown: (all) => withDeck(all, saved),
+      otherwise: "Couldn't save the deck",
+    });
+    if (!isDone) return;
+    setChanged(false);
+    onSaved();
   }
 
   return (
@@ -143,9 +155,9 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
           </label>
         </SavingFields>
         <div className="bx-card__actions">
-          {error && (
+          {refusal && (
             <p role="alert" className="kvt-formnote kvt-formnote--error">
-              {error}
+              {refusal.text}
             </p>
           )}
           {!isComplete && (
@@ -155,7 +167,7 @@ export function DeckEditor({ initial, onSaved, onCancel }: DeckEditorProps) {
             Cancel
           </Button>
           <Button type="submit" disabled={isSaving || !name.trim() || !isComplete}>
-            {isSaving ? 'Saving…' : initial ? 'Save deck' : 'Create deck'}
+            {isSaving ? 'Saving…' : id ? 'Save deck' : 'Create deck'}
           </Button>
         </div>
       </form>

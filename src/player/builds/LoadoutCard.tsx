@@ -24,10 +24,9 @@ export function LoadoutCard({ account, onManageBuilds }: LoadoutCardProps) {
 function ReadyToPlay({ code, onManageBuilds }: { code: string | null; onManageBuilds: () => void }) {
   injectStyleOnce('kvt-builds-style', BUILDS_SHEET);
   const read = useMyDecks();
-  const { isBusy, error, carry } = useDeckChanges(read);
+  const { decks, isBusy, error, carry } = useDeckChanges(read);
   const idx = usePartsIndex();
   const [picking, setPicking] = useState<LoadoutSlot | null>(null);
-  const decks = read.data;
   const clashes = loadoutClashes(decks ?? [], idx);
   return (
     <Card

@@ -14,6 +14,7 @@ import { LoadoutSlotSelect } from './LoadoutSlotSelect';
 import { useDeckChanges, useMyDecks } from './useMyDecks';
 
 export const MAX_DECKS = 8;
+const FAILED = 'That did not work';
 
 /** Once a page load: whoever empties both slots later has meant it. */
 let isLoadoutAutoFilled = false;
@@ -24,10 +25,10 @@ const isDeckForm = (state: unknown) => isRecord(state) && state.kvtDeckForm === 
 export function MyDecksPanel() {
   injectStyleOnce('kvt-builds-style', BUILDS_SHEET);
   const read = useMyDecks();
-  const { isBusy, error, change, carry } = useDeckChanges(read);
+  const { decks, isBusy, error, change, carry } = useDeckChanges(read);
   const idx = usePartsIndex();
   const [editor, setEditor] = useState<Deck | 'new' | null>(null);
-  const { data: decks, reload } = read;
+  const { reload } = read;
   const isCurrent = !read.isReading && !read.error;
 
   useEffect(() => {
@@ -35,7 +36,7 @@ export function MyDecksPanel() {
     isLoadoutAutoFilled = true;
     const loadout = firstLoadout(decks, idx);
     // Nobody asked for it: when it fails, the slots stay empty and say what to do.
-    if (loadout) setMyLoadout(...loadout).then(reload, () => {});
+    if (loadout) setMyLoadout(...loadout).then(reload, reload);
   }, [decks, isCurrent, idx, reload]);
 
   // The form stands on an entry of its own, above the place in the app that it was opened from.
@@ -59,16 +60,7 @@ export function MyDecksPanel() {
   }, [isEditing]);
 
   if (editor) {
-    return (
-      <DeckEditor
-        initial={editor === 'new' ? null : editor}
-        onSaved={() => {
-          close();
-          void reload();
-        }}
-        onCancel={close}
-      />
-    );
+    return <DeckEditor initial={editor === 'new' ? null : editor} decks={read} onSaved={close} onCancel={close} />;
   }
   if (!decks) {
     return read.error ? (
@@ -77,6 +69,21 @@ export function MyDecksPanel() {
       <Card>Loading your decks…</Card>
     );
   }
+
+  const publish = ({ id, isPublic }: Deck) =>
+    change(() => (isPublic ? unpublishDeck : publishDeck)(id), {
+      of: id,
+      isDone: (all) => all.some((deck) => deck.id === id && deck.isPublic !== isPublic),
+      shown: (all) => all.map((deck) => (deck.id === id ? { ...deck, isPublic: !isPublic } : deck)),
+      otherwise: FAILED,
+    });
+  const remove = ({ id }: Deck) =>
+    change(() => deleteDeck(id), {
+      of: id,
+      isDone: (all) => all.every((deck) => deck.id !== id),
+      shown: (all) => all.filter((deck) => deck.id !== id),
+      otherwise: FAILED,
+    });
 
   const clashes = loadoutClashes(decks, idx);
   const isFull = decks.length >= MAX_DECKS;
@@ -139,8 +146,8 @@ export function MyDecksPanel() {
                   idx={idx}
                   busy={isBusy}
                   onEdit={() => edit(deck)}
-                  onPublish={() => void change(() => (deck.isPublic ? unpublishDeck : publishDeck)(deck.id))}
-                  onDelete={() => void change(() => deleteDeck(deck.id))}
+                  onPublish={() => void publish(deck)}
+                  onDelete={() => void remove(deck)}
                 />
               ))}
             </ul>

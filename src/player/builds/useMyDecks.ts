@@ -1,35 +1,29 @@
-import { useState } from 'react';
-import { refusalText } from '../../backend/client/refusalText';
+import { useChange } from '../../backend/client/useChange';
 import { listMyDecks, peekMyDecks, setMyLoadout, type Deck } from '../../backend/players/playerDecks';
 import { useRead, type Read } from '../../kit/hooks/useRead';
-import { LOADOUT_SLOTS, loadoutWith, type LoadoutSlot } from './loadout';
+import { deckInSlot, LOADOUT_SLOTS, loadoutWith, type LoadoutSlot } from './loadout';
 
 export const useMyDecks = () => useRead(listMyDecks, peekMyDecks()?.value);
 
-/** One change of the player's decks at a time; the screen then shows what the server has. */
-export function useDeckChanges({ data, reload, setData }: Read<Deck[]>) {
-  const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+/** What the player does with the decks that a screen shows; `decks` are those to show. */
+export function useDeckChanges(read: Read<Deck[]>) {
+  const { data: decks, busy, refusal, change } = useChange(read);
 
-  async function change(work: () => Promise<unknown>, otherwise = 'That did not work'): Promise<void> {
-    setBusy(true);
-    setError('');
-    await work().then(reload, (reason: unknown) => setError(refusalText(reason, otherwise)));
-    setBusy(false);
-  }
+  const carry = (slot: LoadoutSlot, deckId: string | null) =>
+    change(
+      // Both slots are written: the other one may have been filled on another device.
+      async () => setMyLoadout(...loadoutWith(await listMyDecks({ fresh: true }), slot, deckId)),
+      {
+        of: `slot ${slot}`,
+        isDone: (all) => (deckInSlot(all, slot)?.id ?? null) === deckId,
+        shown: (all) => {
+          const carried = loadoutWith(all, slot, deckId);
+          return all.map((deck) => ({ ...deck, loadoutSlot: LOADOUT_SLOTS[carried.indexOf(deck.id)] ?? null }));
+        },
+        otherwise: 'Could not save your loadout',
+        atOnce: true,
+      },
+    );
 
-  /** Shown at once: with a slow answer the press would look lost. */
-  function carry(slot: LoadoutSlot, deckId: string | null): Promise<void> {
-    const decks = data ?? [];
-    const carried = loadoutWith(decks, slot, deckId);
-    setData(() => decks.map((deck) => ({ ...deck, loadoutSlot: LOADOUT_SLOTS[carried.indexOf(deck.id)] ?? null })));
-    const save = () =>
-      setMyLoadout(...carried).catch((reason: unknown) => {
-        setData(() => decks);
-        throw reason;
-      });
-    return change(save, 'Could not save your loadout');
-  }
-
-  return { isBusy, error, change, carry };
+  return { decks, isBusy: busy !== null, error: refusal?.text, change, carry };
 }
