@@ -46,7 +46,7 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
       title={`Round ${n} · to play`}
       action={
         <div className="bx-row bx-row--end">
-          {state.isComplete && <Badge tone="win">Round complete</Badge>}
+          {state.isRoundOver && <Badge tone="win">Round complete</Badge>}
           {state.mayReshuffle && (
             <button
               type="button"
@@ -129,9 +129,10 @@ function restingIds(event: EventState, { matches }: Round): string[] {
 }
 
 function nothingToPlayText(
-  { isRoundRobin, isAllPaired, leadsToKnockout }: RoundsState,
+  { isRoundRobin, isAllPaired, leftOpen, leadsToKnockout }: RoundsState,
   pendingStepBack: PendingStepBack | null,
 ): string {
+  if (leftOpen) return 'A match of an earlier round is still open — it is named above.';
   if (isAllPaired) {
     const phase = isRoundRobin ? 'round-robin' : 'Swiss';
     return leadsToKnockout

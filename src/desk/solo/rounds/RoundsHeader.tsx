@@ -1,4 +1,5 @@
 import type { Ref } from 'react';
+import type { PairTexts } from '../../../engine/roster/pairTexts';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
@@ -18,6 +19,10 @@ const SHEET = `
 /* On a phone the way on stands below, so that the words keep their lines. */
 @media (max-width: 719px) { .bx-rbar__state { flex-basis: 200px; } }
 .bx-rbar__left { color: var(--text-2); font-size: var(--text-sm); line-height: 1.3; }
+.bx-rbar__open {
+  padding: 0; border: 0; background: none; color: var(--draw); cursor: pointer;
+  font-size: var(--text-sm); font-weight: var(--weight-semibold); line-height: 1.3; text-align: left; text-decoration: underline; overflow-wrap: anywhere;
+}
 .bx-rbar:has(.bx-rbar__proceed) { padding-block: var(--space-3); }
 .bx-rbar__proceed { display: flex; flex-direction: column; align-items: center; gap: 2px; }
 `;
@@ -25,18 +30,20 @@ const SHEET = `
 type RoundsHeaderProps = {
   ref: Ref<HTMLDivElement>;
   state: RoundsState;
+  texts: PairTexts;
   pendingStepBack: PendingStepBack | null;
   isPairing: boolean;
   onPair: () => void;
   onShuffle: () => void;
+  onOpenMatch: (matchId: string) => void;
   onProceedKnockout: () => void;
 };
 
 /** How far the rounds are, and the one thing to do next. */
 export function RoundsHeader(props: RoundsHeaderProps) {
   injectStyleOnce('bx-rbar-style', SHEET);
-  const { ref, state, pendingStepBack, isPairing, onPair, onShuffle, onProceedKnockout } = props;
-  const { current, rounds, isRoundRobin, activeCount } = state;
+  const { ref, state, texts, pendingStepBack, isPairing, onPair, onShuffle, onOpenMatch, onProceedKnockout } = props;
+  const { current, rounds, leftOpen, isRoundRobin, activeCount } = state;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
   const pairLabel = current
     ? `Pair Round ${rounds.length + 1}`
@@ -50,13 +57,18 @@ export function RoundsHeader(props: RoundsHeaderProps) {
           <h3 className="bx-card__title">
             {rounds.length} / {state.total} {isRoundRobin ? 'round-robin' : 'Swiss'} rounds
           </h3>
-          {state.isAllPaired && !state.isComplete && <Badge tone="accent">Final round in progress</Badge>}
+          {state.isAllPaired && !state.isRoundOver && <Badge tone="accent">Final round in progress</Badge>}
           {state.isAllPaired && state.isComplete && <Badge tone="win">{state.phase} complete</Badge>}
           <span className="bx-rbar__left">
             {current
               ? `${openCount} of ${current.matches.length} matches left this round`
               : `${activeCount} players ready`}
           </span>
+          {leftOpen && (
+            <button type="button" className="bx-rbar__open" onClick={() => onOpenMatch(leftOpen.match.id)}>
+              Still open: Round {leftOpen.roundNumber}, {texts.pair(leftOpen.match)}
+            </button>
+          )}
         </div>
         {!current && !isRoundRobin && (
           <Button type="button" variant="secondary" disabled={activeCount < 2} onClick={onShuffle}>

@@ -145,6 +145,26 @@ test('a correction that another laptop’s pairing overtakes stays in view, with
   expect(screen.queryByText(/^Locked/)).toBeNull();
 });
 
+test('a match of an earlier round that was reopened elsewhere is named, opened with one press and scored again', async () => {
+  const { desk, matches, win } = await openTab();
+  await press('Start Swiss match');
+  const { id } = matches()[0]!;
+  win(0);
+  win(1);
+  await press('Pair Round 2');
+  const reopened = { reopen: true };
+  await act(async () => void desk.session.enterResult(id, 4, 0, false, undefined, undefined, reopened));
+  win(0);
+  win(1);
+  const pair = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Pair Round 3' });
+  expect(pair().disabled).toBe(true);
+  await press(/^Still open: Round 1, #\d/);
+  await press(/^Confirm winner/);
+  await press(/^⚠ Confirm anyway/);
+  expect(screen.queryByText(/^Still open/)).toBeNull();
+  expect(pair().disabled).toBe(false);
+});
+
 test('a round is taken back once every offline judge was asked, and paired again from the fixed result', async () => {
   const { desk, matches, win, nameOf } = await openTab();
   await press('Start Swiss match');

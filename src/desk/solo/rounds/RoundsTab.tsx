@@ -154,10 +154,12 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
         <RoundsHeader
           ref={header}
           state={state}
+          texts={texts}
           pendingStepBack={pendingStepBack}
           isPairing={isPairing}
           onPair={() => (isReviewed ? pressPair() : setReview('reviewing'))}
           onShuffle={session.shuffle}
+          onOpenMatch={context.setOpenId}
           onProceedKnockout={onProceedKnockout}
         />
         {isDecided && <AwardsPanel t={event} championId={null} mode="final" />}

@@ -22,7 +22,14 @@ export function roundsStateOf(session: TournamentSession) {
   const isKnockoutStarted = hasKnockout(event);
   const planned = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
   const total = isKnockoutStarted ? rounds.length : planned;
-  const isComplete = !current || current.matches.every((match) => match.status === 'final');
+  const isOpen = (match: Match) => match.status !== 'final';
+  const earlier = rounds.slice(0, -1);
+  const isRoundOver = !current?.matches.some(isOpen);
+  // A laptop without network may reopen a result while another one pairs on.
+  const [leftOpen] = earlier.flatMap(({ roundNumber, matches }) =>
+    matches.filter(isOpen).map((match) => ({ roundNumber, match })),
+  );
+  const isComplete = isRoundOver && !leftOpen;
   const isAllPaired = isKnockoutStarted || rounds.length >= total;
   const eligibility = stepBackEligibility(event, isOver, session.broadcast);
   return {
@@ -32,9 +39,11 @@ export function roundsStateOf(session: TournamentSession) {
     phase: isRoundRobin ? 'Round robin' : 'Swiss',
     rounds,
     current,
-    earlier: rounds.slice(0, -1),
+    earlier,
     activeCount,
     total,
+    isRoundOver,
+    leftOpen,
     isComplete,
     /** Nothing can be changed any more. */
     isOver,
