@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import type { CatalogPart } from '../../../backend/players/partCatalog';
-import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
+import type { EntryDeck, EventState, PlayerEntry } from '../../../engine/model/event';
+import { findEntry } from '../../../engine/model/findInEvent';
 import { nameSuffix } from '../../../engine/roster/entryIdentity';
+import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { baseName, decksOf, readRoster, siblingsOf, type Roster } from '../../../engine/roster/readRoster';
 import type { Standing } from '../../../engine/standings/standingsTable';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
@@ -15,7 +17,11 @@ import { Badge } from '../../../kit/layout/Badge';
 import { SeedChip } from '../../../kit/matches/SeedChip';
 import { TeamChip } from '../../../kit/people/TeamChip';
 import { buttonRowStyle } from '../../../kit/style/styleTokens';
+import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
+import type { MatchJudge } from '../../store/judges/judgeRegistries';
+import { Refusal } from '../../views/Refusal';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { usePendingNumbers } from './finalNumbers';
@@ -83,6 +89,7 @@ function RosterRow(props: RosterRowProps) {
   const { session, roster, entry, standing, deckCount, isPending, catalog, index, isOpen, onOpen } = props;
   const { id, displayName, avatarUrl, decks } = entry;
   const { locked, bracketOnly, knockoutStarted, numbers } = roster;
+  const dropping = useSyncedAction();
   const isOut = entry.droppedRound != null;
   const siblings = siblingsOf(roster, entry);
   const isOneDeckOfTwo = !locked && siblings.length > 0;
@@ -96,10 +103,21 @@ function RosterRow(props: RosterRowProps) {
     });
   }
 
-  function drop() {
-    const open = locked ? openRoundRobinMatches(session.tournament, id) : 0;
-    if (window.confirm(dropQuestion(displayName, { locked, open, isOneDeckOfTwo }))) session.dropPlayer(id);
-  }
+  /** What another laptop has just entered counts: the player may have won a moment ago. */
+  const drop = () =>
+    dropping.run(async () => {
+      const event = await session.newestEvent();
+      const now = readRoster(event);
+      if (now.locked !== locked || now.knockoutStarted || findEntry(event, id)?.droppedRound != null) {
+        return CHANGED_TEXT;
+      }
+      const open = locked ? openRoundRobinMatches(event, id) : 0;
+      const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
+      const question = dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
+      if (!window.confirm(question)) return 'cancelled';
+      session.dropPlayer(id);
+      return null;
+    });
 
   return (
     <li className={`bx-roster__row${isOut ? ' bx-roster__row--out' : ''}`}>
@@ -179,12 +197,14 @@ function RosterRow(props: RosterRowProps) {
             size="sm"
             title={isOneDeckOfTwo ? 'Take this deck (entry) off the roster — their other deck stays' : undefined}
             aria-label={`${isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}: ${displayName}`}
+            disabled={dropping.isBusy}
             onClick={drop}
           >
             {isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}
           </Button>
         )}
       </div>
+      <Refusal text={dropping.refusal} />
       {isOpen && !locked && (
         <RowDeckEditor
           entry={entry}
@@ -216,6 +236,19 @@ function dropQuestion(name: string, { locked, open, isOneDeckOfTwo }: Leaving): 
   if (locked) return `Drop ${name}? Their played matches still count toward opponents.`;
   if (!isOneDeckOfTwo) return `Remove ${name} from the roster?`;
   return `Remove the deck “${name}” from the roster?\n\nThis entry won't be paired. Their other deck stays on the roster.`;
+}
+
+/** What is scored on a phone right now goes with the player. */
+function judgedMatchesText(event: EventState, id: string, judges: ReadonlyMap<string, MatchJudge>): string {
+  const texts = createPairTexts(event);
+  const open = event.rounds
+    .flatMap((round) => round.matches)
+    .filter(({ playerAId, playerBId, status }) => status !== 'final' && (playerAId === id || playerBId === id));
+  const lines = open.flatMap((match) => {
+    const judge = judges.get(match.id)?.name ?? match.claimedBy?.name;
+    return judge ? [`⚠ ${judge} has ${texts.pair(match)} open on a phone: ask there first.`] : [];
+  });
+  return lines.map((line) => `\n\n${line}`).join('');
 }
 
 type RowDeckEditorProps = {

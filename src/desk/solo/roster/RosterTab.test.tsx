@@ -237,3 +237,31 @@ test('whose bracket start comes second reads that another one counts', async () 
   await act(() => hall.pass(10_000));
   expect(screen.getByRole('alert').textContent).toMatch(/^The bracket has already started/);
 });
+
+test('who is dropped keeps a win that another laptop has just confirmed, and the question names the judge of an open match', async () => {
+  const confirm = vi.fn((_question?: string) => false);
+  vi.stubGlobal('confirm', confirm);
+  await act(async () => {
+    await laptop.session.registerPlayers(['Ana', 'Ben', 'Cem'].map((displayName) => ({ displayName })));
+    await laptop.session.soloPhases.setRoundRobin(true);
+    await laptop.session.pairRound();
+    await hall.pass(5000);
+  });
+  const other = hall.createDesk('other');
+  await other.start();
+  await other.session.openCloud(laptop.session.tournament!.id);
+  const [match] = laptop.session.tournament!.rounds[0]!.matches;
+  const name = laptop.session.tournament!.players.find(({ id }) => id === match!.playerAId)!.displayName;
+  const judges = new Map([[match!.id, { name: 'Kai', syncing: false }]]);
+  act(() => laptop.session.judges.setMatchJudges(judges));
+  await press(`Drop: ${name}`);
+  expect(confirm.mock.lastCall![0]).toMatch(/Their 2 round-robin matches .*\n\n⚠ Kai has #\d/s);
+
+  void other.session.enterResult(match!.id, 4, 1);
+  await other.session.sync();
+  confirm.mockReturnValue(true);
+  await press(`Drop: ${name}`);
+  expect(confirm.mock.lastCall![0]).toMatch(/Their 1 round-robin match .*difference\.$/s);
+  expect(laptop.session.tournament!.rounds[0]!.matches[0]).toMatchObject({ status: 'final', pointsA: 4 });
+  expect(laptop.session.tournament!.rounds[0]!.matches[0]!.wo).toBeUndefined();
+});
