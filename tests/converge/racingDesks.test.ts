@@ -194,6 +194,16 @@ test('a Swiss round waits for a result that another laptop has just reopened, an
   expect(pairs.filter((pair) => winners.every((id) => pair.includes(id)))).toHaveLength(1);
 });
 
+test('one player alone plays no knockout', async () => {
+  const { hall, north } = await twoDesks({ config: { swissRounds: 1, topCut: 4 } });
+  await north.session.pairRound();
+  for (const { id } of north.session.tournament!.rounds[0]!.matches) void north.session.enterResult(id, 4, 0);
+  for (const id of idsOf(north).slice(1)) north.session.dropPlayer(id);
+  await hall.pass(2000);
+  expect(await north.session.startTopCut()).toMatch(/^Fewer than 2 players are left/);
+  expect([north.session.tournament!.rounds.length, north.session.broadcast]).toEqual([1, null]);
+});
+
 test.each([false, true])('no cut is made while another laptop corrects the last round (teams: %s)', async (teams) => {
   const { hall, north, south } = await twoDesks({ config: { swissRounds: 1, topCut: 2 }, teams });
   const names = ['Eva', 'Fay'];

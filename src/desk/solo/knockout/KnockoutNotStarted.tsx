@@ -37,7 +37,12 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
   const isReady = isSwissDone(event);
   const { isBusy, refusal, run } = useSyncedAction();
   const cutSize = projectedCut(event, GHOST_ID).length;
-  const setElimination = (elimination: 'single' | 'double') => session.updateConfig({ ...event.config, elimination });
+  const setElimination = (elimination: 'single' | 'double') =>
+    run(async () => {
+      const { config } = await session.newestEvent();
+      session.updateConfig({ ...config, elimination });
+      return null;
+    });
   return (
     <Card title={`Top ${topCut} ${mode === 'double' ? 'Double Elim' : 'Knockout'}`}>
       <p style={textStyle}>{startSentence(event, isReady)}</p>

@@ -67,6 +67,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
           leave();
           onPrepareRounds();
         }}
+        newestEvent={session.newestEvent}
         onUpdateConfig={session.updateConfig}
         onSetPhases={session.setPhases}
       />

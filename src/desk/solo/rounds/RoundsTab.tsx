@@ -111,6 +111,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
       <SwissStartReview
         tournament={event}
         activeCount={state.activeCount}
+        newestEvent={session.newestEvent}
         onUpdateConfig={session.updateConfig}
         onSetPhases={session.setPhases}
         onCancel={() => setReview('idle')}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { clampGroupCount, eventGroups } from '../../../engine/pairing/drawGroups';
 import { randomDrawId } from '../../../engine/pairing/randomDrawId';
@@ -10,26 +9,22 @@ import { TIEBREAK_NAMES } from '../../../engine/standings/tiebreakValue';
 import { groupLetter } from '../../../engine/team/groupLetter';
 import { Button } from '../../../kit/controls/Button';
 import { OptionChip } from '../../../kit/controls/OptionChip';
+import { useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { panelTitleStyle } from '../../../kit/style/styleTokens';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import type { DuplicatePair } from './duplicatePairs';
-import { DuplicateWarning, ReviewCard, ReviewNote, type StartReviewProps } from './StartReviewParts';
+import { DuplicateWarning, ReviewCard, ReviewNote, StartActions, type StartReviewProps } from './StartReviewParts';
 
 const BRACKET_COUNTS = [1, 2, 3, 4, 6, 8];
 const KNOCKOUT_SIZES = [4, 8, 16, 32];
 const ADVANCE_COUNTS = [1, 2, 3, 4];
 
 /** The last look before round 1 of a 1v1 round robin. All but the knockout's size is saved as soon as it is picked. */
-export function RoundRobinStartCheck({
-  tournament,
-  activeCount,
-  onConfirm,
-  onCancel,
-  onUpdateConfig,
-  onSetPhases,
-  dupPairs,
-}: StartReviewProps & { dupPairs: DuplicatePair[] }) {
+export function RoundRobinStartCheck({ dupPairs, ...review }: StartReviewProps & { dupPairs: DuplicatePair[] }) {
+  const { tournament, activeCount, newestEvent, onUpdateConfig, onSetPhases } = review;
   const { config, phases, name, players } = tournament;
-  const [koSize, setKoSize] = useState(config.topCut > 0 ? config.topCut : 8);
+  const [koSize, setKoSize] = useDraftFromProp(config.topCut > 0 ? config.topCut : 8);
+  const action = useSyncedAction();
 
   const hasKnockout = phases?.ko === true;
   const groups = eventGroups(tournament);
@@ -49,15 +44,18 @@ export function RoundRobinStartCheck({
     if (hasKnockout) return;
     onSetPhases({ ko: true });
     // Whoever goes back to the roster now must not leave a knockout of nobody behind.
-    if (config.topCut === 0) onUpdateConfig({ ...config, topCut: size });
+    void action.run(async () => {
+      const newest = (await newestEvent()).config;
+      if (newest.topCut === 0) onUpdateConfig({ ...newest, topCut: size });
+      return null;
+    });
   }
 
-  function start() {
+  function save() {
     const topCut = hasKnockout ? koSize : 0;
     if (topCut !== config.topCut || config.autoTopCut || config.elimination !== 'single') {
       onUpdateConfig({ ...config, topCut, autoTopCut: false, elimination: 'single' });
     }
-    onConfirm();
   }
 
   return (
@@ -166,14 +164,7 @@ export function RoundRobinStartCheck({
         pairs={dupPairs}
         note="One human entered twice plays the bracket twice. If a pair IS one person: ← Back to roster and Drop one. This list never blocks."
       />
-      <div className="bx-card__actions">
-        <Button type="button" variant="secondary" onClick={onCancel}>
-          ← Back to roster
-        </Button>
-        <Button type="button" disabled={activeCount < 2} onClick={start}>
-          Start round robin →
-        </Button>
-      </div>
+      <StartActions {...{ review, action, save }} label="Start round robin →" isReady={activeCount >= 2} />
     </ReviewCard>
   );
 }

@@ -1,8 +1,13 @@
 import type { ReactNode } from 'react';
 import type { EventConfig, EventState } from '../../../engine/model/event';
+import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
+import { jsonEqual } from '../../../shared/jsonEqual';
+import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
+import type { SyncedAction } from '../../views/useSyncedAction';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
 
@@ -43,6 +48,7 @@ export type StartReviewProps = {
   activeCount: number;
   onConfirm: () => void;
   onCancel: () => void;
+  newestEvent: TournamentSession['newestEvent'];
   onUpdateConfig: (config: EventConfig) => void;
   onSetPhases: TournamentSession['setPhases'];
 };
@@ -84,6 +90,39 @@ export function DuplicateWarning({ title, pairs, note }: { title: string; pairs:
         <span key={`${pair.aDesk}-${pair.bDesk}`}>{duplicatePairText(pair)}</span>
       ))}
       <span>{note}</span>
+    </div>
+  );
+}
+
+type StartActionsProps = {
+  review: StartReviewProps;
+  action: SyncedAction;
+  label: string;
+  isReady?: boolean;
+  /** Saves what was chosen here. */
+  save: () => void;
+};
+
+/** What another laptop has just saved comes into the review before anything is started on it. */
+export function StartActions({ review, action, label, isReady = true, save }: StartActionsProps) {
+  const { tournament, newestEvent, onCancel, onConfirm } = review;
+  const shown = ({ config, phases, rounds }: EventState) => [config, phases, rounds.length];
+  const start = () =>
+    action.run(async () => {
+      if (!jsonEqual(shown(await newestEvent()), shown(tournament))) return CHANGED_TEXT;
+      save();
+      onConfirm();
+      return null;
+    });
+  return (
+    <div className="bx-card__actions">
+      <Refusal text={action.refusal} />
+      <Button type="button" variant="secondary" onClick={onCancel}>
+        ← Back to roster
+      </Button>
+      <Button type="button" disabled={!isReady || action.isBusy} onClick={start}>
+        {action.isBusy ? 'Syncing every desk…' : label}
+      </Button>
     </div>
   );
 }

@@ -1,12 +1,20 @@
-import { useMemo, useState } from 'react';
+import { useMemo } from 'react';
 import { eliminationMode, suggestedTopCut } from '../../../engine/bracket/eliminationMode';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
-import { Button } from '../../../kit/controls/Button';
 import { SelectField } from '../../../kit/fields/SelectField';
+import { useDraftFromProp } from '../../../kit/hooks/useDraftFromProp';
 import { Badge } from '../../../kit/layout/Badge';
+import { useSyncedAction } from '../../views/useSyncedAction';
 import { duplicatePairs, MAX_DUPLICATE_PAIRS } from './duplicatePairs';
 import { RoundRobinStartCheck } from './RoundRobinStartCheck';
-import { DuplicateWarning, ReviewCard, ReviewNote, ReviewRow, type StartReviewProps } from './StartReviewParts';
+import {
+  DuplicateWarning,
+  ReviewCard,
+  ReviewNote,
+  ReviewRow,
+  StartActions,
+  type StartReviewProps,
+} from './StartReviewParts';
 import { byeText, knockoutText, swissRoundAdvice, swissRoundsText, topCutText } from './SwissStartReview.texts';
 
 const TOP_CUTS = [0, 4, 8, 16, 32, 64];
@@ -21,12 +29,16 @@ export function SwissStartReview(props: StartReviewProps) {
 
 type SwissReviewProps = StartReviewProps & { dupPairs: ReturnType<typeof duplicatePairs> };
 
-function SwissReview({ tournament, activeCount: n, onConfirm, onCancel, onUpdateConfig, dupPairs }: SwissReviewProps) {
+function SwissReview({ dupPairs, ...review }: SwissReviewProps) {
+  const { tournament, activeCount: n, onUpdateConfig } = review;
   const { config, name } = tournament;
   const suggestedCut = suggestedTopCut(n);
-  const [rounds, setRounds] = useState(config.swissRounds);
-  const [topCut, setTopCut] = useState(config.autoTopCut ? suggestedCut : config.topCut);
-  const [elimination, setElimination] = useState(() => eliminationMode({ ...config, topCut }));
+  const plannedCut = config.autoTopCut ? suggestedCut : config.topCut;
+  // What is left as it is follows the settings, also when another laptop saves them.
+  const [rounds, setRounds] = useDraftFromProp(config.swissRounds);
+  const [topCut, setTopCut] = useDraftFromProp(plannedCut);
+  const [elimination, setElimination] = useDraftFromProp(eliminationMode({ ...config, topCut: plannedCut }));
+  const action = useSyncedAction();
 
   const { usual, suggested } = swissRoundAdvice(n);
   const fewest = Math.min(3, config.swissRounds);
@@ -39,14 +51,13 @@ function SwissReview({ tournament, activeCount: n, onConfirm, onCancel, onUpdate
       ? `${MAX_DUPLICATE_PAIRS}+ pairs`
       : `${dupPairs.length} ${dupPairs.length === 1 ? 'pair' : 'pairs'}`;
 
-  function start() {
+  function save() {
     const isChanged =
       rounds !== config.swissRounds ||
       topCut !== config.topCut ||
       elimination !== config.elimination ||
       config.autoTopCut === true;
     if (isChanged) onUpdateConfig({ ...config, swissRounds: rounds, topCut, elimination, autoTopCut: false });
-    onConfirm();
   }
 
   return (
@@ -114,14 +125,7 @@ function SwissReview({ tournament, activeCount: n, onConfirm, onCancel, onUpdate
         pairs={dupPairs}
         note="One human entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry. If a pair IS one person: ← Back to roster and Drop one of them. Two different people with similar names? Start as normal — this list never blocks."
       />
-      <div className="bx-card__actions">
-        <Button type="button" variant="secondary" onClick={onCancel}>
-          ← Back to roster
-        </Button>
-        <Button type="button" onClick={start}>
-          Start Swiss →
-        </Button>
-      </div>
+      <StartActions {...{ review, action, save }} label="Start Swiss →" />
     </ReviewCard>
   );
 }

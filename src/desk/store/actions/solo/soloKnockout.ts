@@ -20,6 +20,12 @@ import type { EventActor } from '../../log/eventActor';
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
 export type KnockoutResult = string | null;
 
+const TOO_FEW_TEXTS = {
+  swiss:
+    'Fewer than 2 players are left, so there is no knockout to play. Set the top cut to “No cut” on the Settings tab: the Swiss standings then decide the event.',
+  rr: 'Fewer than 2 players are left, so there is no knockout to play.',
+};
+
 type KnockoutOptions = {
   actor: EventActor;
   lock: ActionLock;
@@ -65,7 +71,9 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
       ];
       return guardAction({ actor, lock, name: 'startTopCut', force, restsOn }, (event) => {
         const { first, ko } = eventShape(event);
-        if (ko && first !== 'bracket' && !hasKnockout(event)) pairTopCut(event);
+        if (!ko || first === 'bracket' || hasKnockout(event)) return null;
+        if (projectedCut(event, GHOST_ID).length < 2) return TOO_FEW_TEXTS[first];
+        pairTopCut(event);
         return null;
       });
     },
