@@ -144,6 +144,21 @@ describe('a live lead wins nothing yet', () => {
   });
 });
 
+test('a grand final that another laptop had paired from other matches ends the event, too', () => {
+  const event = eventWhere({
+    players: 'a b c d e',
+    config: { ...straight, elimination: 'double' },
+    knockout: [
+      'winners 1: a 4-0 d, b 4-0 c',
+      'losers 1: d 4-0 c',
+      'winners 2: a 4-0 b',
+      'losers 2: b 4-0 d',
+      'grand_final 1: e 4-0 b',
+    ],
+  });
+  expect(championAndRunnerUp(event)).toEqual({ championId: 'e', runnerUpId: 'b' });
+});
+
 test('the losers bracket meets those who fall down in reverse order', () => {
   const event = eventWhere({
     players: 'a b c d e f g h',

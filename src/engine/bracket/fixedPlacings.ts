@@ -1,7 +1,7 @@
-import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import { rememberWith } from '../../shared/rememberWith';
 import type { Bracket, EventState } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
+import { championAndRunnerUp } from './championAndRunnerUp';
 import { knockoutMode } from './eliminationMode';
 import { decidedFinal, knockoutRounds, losersFinalRound } from './knockoutRounds';
 
@@ -38,19 +38,11 @@ function doubleElimPlacings(event: EventState): Placing[] {
       event,
       knockoutRounds(event, bracket).find((round) => round.roundNumber === roundNumber),
     );
-  const firstMatches = knockoutRounds(event, 'winners')[0]?.matches.length ?? 0;
-  const winnersRounds = Math.log2(nextPowerOfTwo(2 * firstMatches));
-  const winnersFinal = decided('winners', winnersRounds);
-  // Two entrants have nothing but this match.
-  if (winnersRounds === 1) return bothPlaces(winnersFinal, 1);
-
-  const opening = decided('grand_final', 1);
-  const isOver = opening !== null && opening.winnerId === winnersFinal?.winnerId;
-  const last = decided('grand_final', 2) ?? (isOver ? opening : null);
+  const { championId, runnerUpId } = championAndRunnerUp(event);
   const losersFinal = losersFinalRound(event);
   const third = decided('losers', losersFinal);
   const fourth = decided('losers', losersFinal - 1);
-  const placings = bothPlaces(last, 1);
+  const placings = championId && runnerUpId ? bothPlaces({ winnerId: championId, loserId: runnerUpId }, 1) : [];
   if (third) placings.push([third.loserId, 3]);
   if (fourth) placings.push([fourth.loserId, 4]);
   return placings;

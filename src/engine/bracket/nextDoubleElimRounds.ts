@@ -79,10 +79,10 @@ export function nextDoubleElimRounds(
   const fromWinners = winnersOf('winners', winnersRounds)?.[0];
   const fromLosers = winnersOf('losers', losersRounds)?.[0];
   if (fromWinners && fromLosers) {
-    const opening = winnersOf('grand_final', 1)?.[0];
-    const isReset = opening === fromLosers && isMissing('grand_final', 2);
+    const opening = completeRound(bracketRounds, 'grand_final', 1)?.matches[0];
+    const isReset = opening?.winnerId === fromLosers && isMissing('grand_final', 2);
     if (isMissing('grand_final', 1)) propose('grand_final', 1, [[fromWinners, fromLosers]]);
-    else if (isReset) propose('grand_final', 2, [[fromWinners, fromLosers]]);
+    else if (isReset) propose('grand_final', 2, [[opening.loserId, fromLosers]]);
   }
   return next;
 }
