@@ -8,7 +8,7 @@ language sql immutable as $$
   select lower(btrim(ltrim(btrim(p_handle, E' \t\n\r'), '@'), E' \t\n\r'))
 $$;
 
--- The account that holds or once held the handle.
+-- The account that holds or once held the handle; null also for one of a deleted player.
 create or replace function app.user_by_handle(p_handle text) returns uuid
 language sql stable as $$
   select user_id from public.player_handles where handle = app.canon_handle(p_handle)

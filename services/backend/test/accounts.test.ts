@@ -57,6 +57,11 @@ casesInTheHall([
     ],
     refuses: 'handle is already taken',
   },
+  {
+    when: 'a handle of a deleted player, for the same person too: old events would give them its results',
+    steps: [save('wolf'), sql(`delete from player_accounts where handle = 'wolf'`), save('ana')],
+    refuses: 'handle is already taken',
+  },
   { when: 'a handle with a blank', steps: [save('an a')], refuses: 'P0001 A handle has 3 to 20 characters' },
   {
     when: 'a name of which nothing can be seen',

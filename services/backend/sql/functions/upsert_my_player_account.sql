@@ -24,7 +24,7 @@ begin
 
   perform pg_advisory_xact_lock(hashtextextended('handle:' || v_handle, 0));
   select * into v_old from player_accounts where user_id = v_user for update;
-  if exists (select from player_handles where handle = v_handle and user_id <> v_user) then
+  if exists (select from player_handles where handle = v_handle and user_id is distinct from v_user) then
     raise exception 'That handle is already taken.';
   end if;
   if v_old.handle <> v_handle and v_old.handle_changes >= 3
