@@ -1,4 +1,4 @@
-import type { EventConfig, EventState, Match, PlayerEntry, Round } from '../model/event';
+import type { EventConfig, EventState, Match, PlayerEntry, Round, TeamNote } from '../model/event';
 import type { BoardStamps } from '../ops/boardWrites';
 import type { ConfirmFinalRecord } from '../ops/finalConfirms';
 import type { Payload } from '../ops/formats';
@@ -28,7 +28,9 @@ export type StepBackMark = {
 /** A match that went with its round, as it stood then. */
 export type SteppedBackMatch = StepBackMark & { match: Match };
 
-export type UnpairedMatch = { roundNumber: number; match: Match };
+/** A match with what is written down about its boards, if it is one of teams. */
+export type RecordedMatch = { match: Match; note?: TeamNote };
+export type UnpairedMatch = RecordedMatch & { roundNumber: number };
 
 export type BroadcastStage = 'cut' | 'knockout';
 export type PointsLedgerEntry = { playerId: string; points: number; reason: 'champion' | 'manual' | 'adjustment' };

@@ -1,5 +1,6 @@
 import { compareTexts } from '../../shared/compareTexts';
-import type { EventHeader, EventState, Match } from '../model/event';
+import type { EventHeader, EventState } from '../model/event';
+import { findTeamNote } from '../model/findInEvent';
 import type { BoardStamps } from '../ops/boardWrites';
 import { stepBackCounts } from '../ops/builtOnMarker';
 import { compareOps, hasSoundClock } from '../ops/compareOps';
@@ -14,6 +15,7 @@ import {
   type ChosenConfig,
   type OpHandlers,
   type PointsLedgerEntry,
+  type RecordedMatch,
   type StepBackMark,
   type SteppedBackMatch,
   type UnpairedMatch,
@@ -25,7 +27,7 @@ import { roundOps } from './roundOps';
 import { setPhases } from './setPhases';
 import { teamOps } from './teamOps';
 
-export type { AuditRecord, BroadcastStage, StepBackMark } from './fold';
+export type { AuditRecord, BroadcastStage, RecordedMatch, StepBackMark } from './fold';
 
 /** An event as its log tells it. Fields that may be missing are there only when they hold something. */
 export type ReplayResult = {
@@ -92,13 +94,14 @@ export function replayOpLog(header: EventHeader, ops: readonly Op[]): ReplayResu
 }
 
 /** What ops would do to one match alone, for matches that the event no longer holds. */
-export function replayMatch(header: EventHeader, match: Match, ops: readonly Op[]): Match {
+export function replayMatch(header: EventHeader, start: RecordedMatch, ops: readonly Op[]): RecordedMatch {
   const { id, orgId, name, config } = header;
-  const copy = JSON.parse(JSON.stringify(match)) as Match;
+  const { match, note } = JSON.parse(JSON.stringify(start)) as RecordedMatch;
   const round = { id: match.roundId, tournamentId: id, roundNumber: 0, stage: 'swiss', status: 'live' } as const;
-  const event: EventState = { id, orgId, name, config, players: [], rounds: [{ ...round, matches: [copy] }] };
+  const event: EventState = { id, orgId, name, config, players: [], rounds: [{ ...round, matches: [match] }] };
+  if (note) event.teamNotes = { [match.id]: note };
   foldOps(new Fold(event, NO_CONCURRENCY), ops.filter(hasSoundClock).sort(compareOps));
-  return copy;
+  return { match, note: findTeamNote(event, match.id) };
 }
 
 function foldOps(fold: Fold, sortedOps: readonly Op[]): Set<string> {

@@ -1,5 +1,5 @@
 import type { Match, Round } from '../model/event';
-import { hasKnockout, isWinnersRoundOne } from '../model/findInEvent';
+import { findTeamNote, hasKnockout, isWinnersRoundOne } from '../model/findInEvent';
 import type { Payload } from '../ops/formats';
 import { restoreChosenCut } from './configOps';
 import type { Fold, OpHandlers } from './fold';
@@ -36,7 +36,12 @@ function unpairRound(fold: Fold, { roundId, team, bracket, ph }: Payload<'UNPAIR
       : reshuffleRefusal(fold, round);
   if (refusal) return fold.report('structural_conflict', refusal);
 
-  for (const match of round.matches) fold.unpaired.set(match.id, { roundNumber: round.roundNumber, match });
+  for (const match of round.matches) {
+    const note = findTeamNote(event, match.id);
+    // Paired and taken back again, a match may have the same id: what was played first is not lost for it.
+    if (fold.unpaired.has(match.id) && !isInPlay(match) && !note?.boards) continue;
+    fold.unpaired.set(match.id, { roundNumber: round.roundNumber, match, ...(note && { note }) });
+  }
   fold.removeRound(round);
   if (isStraightStart) restoreChosenCut(fold);
   for (const { id } of round.matches) {

@@ -25,7 +25,8 @@ export function matchesChangedByLateOps(event: EventState, ops: readonly Op[], p
     const earlier = all.filter((op) => !isLaterOp(op, pivot));
     const current = matchResultSignature(match, scoring);
     return [all, earlier].some((some) => {
-      return matchResultSignature(replayMatch(event, newMatch(event, match), some), scoring) !== current;
+      const { match: replayed } = replayMatch(event, { match: newMatch(event, match) }, some);
+      return matchResultSignature(replayed, scoring) !== current;
     });
   });
 }

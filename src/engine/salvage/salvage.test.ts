@@ -86,6 +86,20 @@ test('a first round that was taken back keeps what was scored in it, before and 
   expect(salvageKindOf('r1-1', desk.result.steppedBack, new Map(), true)).toBe('reshuffle');
 });
 
+test('boards recorded in a round that was taken back are results, before and after, until the match is played', () => {
+  const desk = newDesk().register('ana', 'ben', 'cem', 'dia').pairRound({ roundId: 'r1' });
+  const record = (matchId: string, n: number) =>
+    desk.append('TEAM_NOTE', { matchId, board: { n, a: 'x', b: 'y', winner: 'b' } });
+  record('r1-1', 1).append('UNPAIR_ROUND', { roundId: 'r1' });
+  record('r1-1', 2).append('TEAM_NOTE', { matchId: 'r1-2', lineup: { a: ['x'], b: ['y'] } });
+  const recorded = [{ matchId: 'r1-1', kind: 'stepback', a: 0, b: 2, final: false }];
+  expect(salvaged(desk)).toMatchObject(recorded);
+  desk.pairRound({ roundId: 'r1' }).append('UNPAIR_ROUND', { roundId: 'r1' }).pairRound({ roundId: 'r1' });
+  expect(salvaged(desk)).toMatchObject(recorded);
+  record('r1-1', 1);
+  expect(salvaged(desk)).toEqual([]);
+});
+
 test.each([
   { detail: 'swiss round 2 already paired', cause: 'double' },
   { detail: 'swiss round 3 already paired', cause: 'stale', because: 'round 3 was stepped back later' },

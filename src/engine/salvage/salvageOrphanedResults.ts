@@ -1,12 +1,14 @@
-import { replayMatch, type ReplayResult } from '../fold/replayOpLog';
+import { replayMatch, type RecordedMatch, type ReplayResult } from '../fold/replayOpLog';
+import type { UnpairedMatch } from '../fold/fold';
 import type { Match } from '../model/event';
 import { newMatch } from '../model/newMatch';
 import { isDeskJudge, liveTaps } from '../ops/liveTaps';
 import type { Op } from '../ops/op';
 import { isResultOrTapOp } from '../ops/opKinds';
 import { matchResult } from '../standings/matchResult';
+import { boardTally, hasBoards } from '../team/boardRules';
 import { refusedPairingsByMatch, salvageCauseOf, type SalvageCause } from './refusedPairings';
-import { isByeLike } from './stepBack';
+import { hasAnyScore, isByeLike } from './stepBack';
 
 /** A result that reached a match which the event doesn't hold. */
 export type SalvagedResult = {
@@ -21,55 +23,69 @@ export type SalvagedResult = {
   judges: string[];
 };
 
-type Candidate = { kind: SalvageCause; roundNumber: number; start: Match; ops: Op[] };
+/** A match that the event doesn't hold, with all that reached it. */
+type LostMatch = RecordedMatch & { kind: SalvageCause; roundNumber: number };
 
 const ORPHAN_PREFIX = 'no match ';
 
 /** `opsById` needs only the ops that the audit reports as structural conflicts and orphans. */
 export function salvageOrphanedResults(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): SalvagedResult[] {
+  const { scoring } = replay.tournament.config;
+  return lostMatches(replay, opsById).flatMap(({ match, note, kind, roundNumber }): SalvagedResult[] => {
+    const { id: matchId, playerAId, playerBId, games } = match;
+    const { aGamePoints, bGamePoints } = matchResult(match, scoring);
+    const final = match.status === 'final';
+    // Boards may be recorded before anybody sets the result.
+    const tally = boardTally(note ?? {});
+    const isTallied = !final && tally[0] + tally[1] > aGamePoints + bGamePoints;
+    const [a, b] = isTallied ? tally : [aGamePoints, bGamePoints];
+    if (a <= 0 && b <= 0 && games.length === 0 && !final) return [];
+    return [{ matchId, kind, roundNumber, playerAId, playerBId, a, b, final, judges: judgeLabels(match) }];
+  });
+}
+
+export function lostMatches(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): LostMatch[] {
   const candidates = findCandidates(replay, opsById);
   if (candidates.size === 0) return [];
+  const opsOf = new Map<string, Op[]>();
   for (const { opId, action, detail } of replay.audit) {
     if (action !== 'orphan' || !detail.startsWith(ORPHAN_PREFIX)) continue;
     const op = opsById.get(opId);
-    if (op && isSalvageableResultOp(op)) candidates.get(detail.slice(ORPHAN_PREFIX.length))?.ops.push(op);
+    const matchId = detail.slice(ORPHAN_PREFIX.length);
+    if (op && isSalvageableOp(op)) opsOf.set(matchId, [...(opsOf.get(matchId) ?? []), op]);
   }
-
-  const { tournament } = replay;
-  const salvaged: SalvagedResult[] = [];
-  for (const [matchId, { kind, roundNumber, start, ops }] of candidates) {
-    const match = ops.length > 0 ? replayMatch(tournament, start, ops) : start;
-    const { aGamePoints: a, bGamePoints: b } = matchResult(match, tournament.config.scoring);
-    const final = match.status === 'final';
-    if (a <= 0 && b <= 0 && match.games.length === 0 && !final) continue;
-    const { playerAId, playerBId } = match;
-    salvaged.push({ matchId, kind, roundNumber, playerAId, playerBId, a, b, final, judges: judgeLabels(match) });
-  }
-  return salvaged;
+  return [...candidates].map(([matchId, lost]) => {
+    const ops = opsOf.get(matchId);
+    return ops ? { ...lost, ...replayMatch(replay.tournament, lost, ops) } : lost;
+  });
 }
 
-function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): Map<string, Candidate> {
+function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): Map<string, LostMatch> {
   const { tournament, audit, steppedBack = {}, unpaired = {}, stepBacks } = replay;
-  const present = new Set(tournament.rounds.flatMap((round) => round.matches.map((match) => match.id)));
-  const candidates = new Map<string, Candidate>();
+  const present = new Map(tournament.rounds.flatMap((round) => round.matches.map((match) => [match.id, match])));
+  const candidates = new Map<string, LostMatch>();
   // To whoever scored there a first round that was shuffled again is a round taken back.
-  for (const [matchId, { match, roundNumber }] of Object.entries({ ...unpaired, ...steppedBack })) {
-    if (present.has(matchId) || isByeLike(match)) continue;
-    candidates.set(matchId, { kind: 'stepback', roundNumber, start: match, ops: [] });
+  for (const [matchId, { match, roundNumber, note }] of Object.entries<UnpairedMatch>({
+    ...unpaired,
+    ...steppedBack,
+  })) {
+    // Teams that are paired again have the match that they had. It holds nothing of the first one until somebody scores.
+    const standing = present.get(matchId);
+    if (isByeLike(match) || (standing && (hasAnyScore(standing) || hasBoards(tournament, standing)))) continue;
+    candidates.set(matchId, { kind: 'stepback', roundNumber, match, note });
   }
   for (const [matchId, refused] of refusedPairingsByMatch(audit, opsById, stepBacks)) {
     const { opId, roundNumber, playerAId, playerBId } = refused;
     if (candidates.has(matchId) || present.has(matchId) || playerBId === null || isByeLike(refused)) continue;
     const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };
-    const start = newMatch(tournament, paired);
-    candidates.set(matchId, { kind: salvageCauseOf(refused), roundNumber, start, ops: [] });
+    candidates.set(matchId, { kind: salvageCauseOf(refused), roundNumber, match: newMatch(tournament, paired) });
   }
   return candidates;
 }
 
 /** Of live scores, only those that hold points. */
-function isSalvageableResultOp({ type, payload }: Op): boolean {
-  if (isResultOrTapOp(type, payload)) return true;
+function isSalvageableOp({ type, payload }: Op): boolean {
+  if (isResultOrTapOp(type, payload) || type === 'TEAM_NOTE') return true;
   if (type !== 'SET_RESULT') return false;
   const { claim, claimOnly, release, aPoints, bPoints } = payload;
   return (

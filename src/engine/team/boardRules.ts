@@ -57,6 +57,12 @@ export function strictBoardWinner(board: BoardNote | undefined): Side | null {
   return board.pa === undefined || board.pb === undefined ? null : leader(board.pa, board.pb);
 }
 
+/** How many of the boards written down each side won. */
+export function boardTally({ boards = {} }: TeamNote): [a: number, b: number] {
+  const winners = Object.values(boards).map(boardWinner);
+  return [winners.filter((side) => side === 'a').length, winners.filter((side) => side === 'b').length];
+}
+
 function leader(a: number, b: number): Side | null {
   return a > b ? 'a' : a < b ? 'b' : null;
 }
@@ -73,6 +79,9 @@ export function teamFinalMatch(event: EventState): Match | null {
   }
   return final?.matches[0] ?? null;
 }
+
+/** A recorded board is a result, though nobody has set it as one yet; a lineup alone is none. */
+export const hasBoards = (event: EventState, { id }: Match) => findTeamNote(event, id)?.boards !== undefined;
 
 export function hasMatchStarted(event: EventState, match: Match): boolean {
   if (match.status !== 'upcoming' || match.claimedBy) return true;

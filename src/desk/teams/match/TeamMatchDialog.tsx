@@ -1,8 +1,8 @@
 import { useLayoutEffect, useSyncExternalStore, type ReactNode, type RefObject } from 'react';
-import type { EventState, Match, Side, TeamNote } from '../../../engine/model/event';
+import type { EventState, Match, Side } from '../../../engine/model/event';
 import { findEntry, findTeam, findTeamNote, hasKnockout, isTeamEvent } from '../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
-import { boardOf, boardWinner } from '../../../engine/team/boardRules';
+import { boardOf, boardTally } from '../../../engine/team/boardRules';
 import { legalScoreList, matchBoardRules, matchGamePoints } from '../../../engine/team/teamScoreLegality';
 import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
@@ -161,7 +161,7 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
         {note?.boards && (
           <BoardTally
             names={names}
-            tally={tallyOf(note)}
+            tally={boardTally(note)}
             canSet={([a, b]) =>
               !locked &&
               legalScoreList(rules, stage).some(([x, y]) => x === a && y === b) &&
@@ -201,11 +201,6 @@ function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchPro
       </section>
     </div>
   );
-}
-
-function tallyOf({ boards = {} }: TeamNote): [a: number, b: number] {
-  const winners = Object.values(boards).map(boardWinner);
-  return [winners.filter((side) => side === 'a').length, winners.filter((side) => side === 'b').length];
 }
 
 type BoardTallyProps = {

@@ -39,6 +39,9 @@ function finish(desk: Desk, winner: number, loser: number) {
   }
 }
 
+const recordBoard = (desk: Desk) =>
+  desk.session.team.saveBoard(matchesOf(desk)[0]!.id, 1, { a: 'x', b: 'y', winner: 'b' });
+
 async function playBrackets(desk: Desk) {
   const { team } = desk.session;
   team.setFormat({ advance: 4 });
@@ -204,6 +207,25 @@ const REFUSALS: Refusal[] = [
       scoreDeltas([{ matchId: id, tapId: 'one', side: 'a', pts: 1 }]);
       scoreDeltas([{ matchId: id, tapId: 'two', undoOf: 'one' }]);
       void enterResult(id, 0, 0, false, undefined, undefined, { release: true });
+    },
+    act: ({ session }) => session.team.undoKnockout(),
+    answer: 'A knockout match has already started — it can no longer be taken back.',
+  },
+  {
+    kind: 'brackets',
+    async before(desk) {
+      desk.session.team.draw(1);
+      await desk.session.team.startRoundRobin();
+      recordBoard(desk);
+    },
+    act: ({ session }) => session.team.undoRoundRobin(),
+    answer: 'A round-1 match has already started or has a score — it can no longer be taken back.',
+  },
+  {
+    kind: 'knockout only',
+    async before(desk) {
+      await desk.session.team.startStraightKnockout(idsOf(desk));
+      recordBoard(desk);
     },
     act: ({ session }) => session.team.undoKnockout(),
     answer: 'A knockout match has already started — it can no longer be taken back.',
@@ -422,4 +444,33 @@ test('players whom another laptop added offline stand beside the teams, and the 
     ]);
     expect(desk.session.audit).toEqual([]);
   }
+});
+
+test('a board that another laptop recorded before it heard of the take-back stands under "Not counted"', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Team Cup', defaultTournamentConfig());
+  const { team } = north.session;
+  team.makeTeamEvent();
+  team.addTeams(NAMES.map((name) => ({ name, members: [] })));
+  team.draw(1);
+  expect(await team.startRoundRobin()).toBeNull();
+  const [match] = matchesOf(north);
+  team.setLineup(match!.id, ['x'], ['y']);
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  await south.setOnline(false);
+  recordBoard(south);
+  expect(team.undoRoundRobin(), 'a lineup alone is no start').toBeNull();
+  // The same draw again: the match has the same id, and nothing in it.
+  expect(await team.startRoundRobin()).toBeNull();
+  await south.setOnline(true);
+  await hall.pass(20_000);
+  for (const desk of [north, south]) {
+    expect(desk.session.notCounted).toMatchObject([{ matchId: match!.id, a: 0, b: 1, final: false }]);
+  }
+  await team.setResult(match!.id, 0, 3);
+  expect(north.session.notCounted).toEqual([]);
 });

@@ -8,7 +8,7 @@ import { hasKnockout, isOutOfEvent, isTeamEvent } from '../../../../engine/model
 import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
-import { hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
+import { hasBoards, hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
 import { activeTeamIds, qualifiersPerGroup } from '../../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
@@ -140,7 +140,7 @@ export function createTeamKnockout(desk: TeamDesk) {
         const [round] = rounds;
         const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
         if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
-        if (round!.matches.some(isInPlay))
+        if (round!.matches.some((match) => isInPlay(match) || hasBoards(event, match)))
           return 'A knockout match has already started — it can no longer be taken back.';
         actor.append('UNPAIR_ROUND', {
           roundId: round!.id,

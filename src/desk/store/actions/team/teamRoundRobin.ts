@@ -6,6 +6,7 @@ import { roundRobinDisposition } from '../../../../engine/pairing/groupRoundPair
 import { maxRoundRobinRounds, roundRobinSchedule } from '../../../../engine/pairing/roundRobinSchedule';
 import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
+import { hasBoards } from '../../../../engine/team/boardRules';
 import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
 import { unlessStale } from '../staleAnswers';
@@ -109,7 +110,8 @@ export function createTeamRoundRobin(desk: TeamDesk) {
           return 'Only round 1 can be taken back, before round 2 exists.';
         }
         const hasStarted = round.matches.some(
-          (match) => !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB),
+          (match) =>
+            !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB || hasBoards(event, match)),
         );
         if (hasStarted) return 'A round-1 match has already started or has a score — it can no longer be taken back.';
         actor.append('UNPAIR_ROUND', { roundId: round.id, ...(event.phases && { ph: event.phases.first }) });

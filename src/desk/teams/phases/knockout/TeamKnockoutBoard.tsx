@@ -8,7 +8,7 @@ import { registrationNumbers } from '../../../../engine/roster/registrationNumbe
 import { matchWinner } from '../../../../engine/standings/matchResult';
 import { awardsSummaryLine } from '../../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../../engine/stats/eventStats';
-import { isFinalBestOf5 } from '../../../../engine/team/boardRules';
+import { hasBoards, isFinalBestOf5 } from '../../../../engine/team/boardRules';
 import { Button } from '../../../../kit/controls/Button';
 import { Badge } from '../../../../kit/layout/Badge';
 import { Card } from '../../../../kit/layout/Card';
@@ -45,7 +45,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   const isRoundOver = current.every((match) => match.status === 'final');
   const nextRound = roundName(Math.ceil(current.length / 2));
   const isUntouched = (match: Match) =>
-    match.isBye || (match.status === 'upcoming' && !match.pointsA && !match.pointsB);
+    match.isBye || (match.status === 'upcoming' && !match.pointsA && !match.pointsB && !hasBoards(t, match));
   const canUndo = winners.length === 1 && bronze.length === 0 && current.every(isUntouched);
 
   const undoStart = () => {
