@@ -285,6 +285,7 @@ const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {
   'team.convertToTeams': ({ session }) => session.team.convertToTeams({ size: 3 }),
   'team.startRoundRobin': ({ session }) => session.team.startRoundRobin(),
   'team.undoRoundRobin': ({ session }) => session.team.undoRoundRobin(),
+  'team.bringBackRoundOne': ({ session }) => session.team.bringBackRoundOne(),
   'team.pairNextRound': ({ session }) => session.team.pairNextRound({ round: 2 }),
   'team.startSwiss': ({ session }) => session.team.startSwiss({ teams: 4, rounds: 3 }),
   'team.pairSwissRound': ({ session }) => session.team.pairSwissRound({ round: 2 }),

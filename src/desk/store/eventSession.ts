@@ -3,6 +3,7 @@ import type { DeskContext } from './context/deskContext';
 import {
   isSoloDesk,
   isSoloRegistrar,
+  lostRoundOneOf,
   matchGoneKindOf,
   notCountedOf,
   openConflictsOf,
@@ -29,6 +30,7 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
   const { actions, post } = event;
   const ranked = lazily(() => rankedOf(tournament));
   const notCounted = lazily(() => notCountedOf(fold, ops));
+  const roundOneLost = lazily(() => lostRoundOneOf(fold, ops) !== null);
   const conflicts = lazily(() => openConflictsOf(fold, ops));
   const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));
   const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
@@ -55,6 +57,9 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     },
     get notCounted() {
       return notCounted();
+    },
+    get isRoundOneLost() {
+      return roundOneLost();
     },
     get conflicts() {
       return conflicts();

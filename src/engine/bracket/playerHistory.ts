@@ -6,6 +6,7 @@ import {
   type MatchStatus,
   type Stage,
 } from '../model/event';
+import { roundsInOrder } from '../model/findInEvent';
 import { matchFinishCounts, matchResult } from '../standings/matchResult';
 import { historyRoundLabel } from './roundLabels';
 
@@ -20,9 +21,9 @@ export type PlayerHistoryRow = {
   wo?: true;
 };
 
-/** An entry's matches, one a round, in the order in which the rounds were paired. */
+/** An entry's matches, one a round, in the order of play. */
 export function playerHistory(event: EventState, entryId: string): PlayerHistoryRow[] {
-  return event.rounds.flatMap((round): PlayerHistoryRow[] => {
+  return roundsInOrder(event).flatMap((round): PlayerHistoryRow[] => {
     const match = round.matches.find(({ playerAId, playerBId }) => playerAId === entryId || playerBId === entryId);
     if (!match) return [];
     const { stage } = round;

@@ -1,5 +1,6 @@
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { EventState, Round } from '../model/event';
+import { latestSwissRound } from '../model/findInEvent';
 import { statsRoundLabel } from '../stats/statsRoundLabel';
 import type { LiveSnapshotOptions } from './liveSnapshot';
 
@@ -12,7 +13,7 @@ export function featuredRound(
   { broadcast, championId }: Pick<LiveSnapshotOptions, 'broadcast' | 'championId'>,
 ): { featured: Round | undefined; gated: boolean } {
   const gated = broadcast === 'cut' && !championId && event.phases?.ko !== false;
-  const lastBefore = event.rounds.findLast((round) => round.stage === 'swiss');
+  const lastBefore = latestSwissRound(event) ?? undefined;
   return { featured: gated ? lastBefore : (featuredKnockoutRound(event) ?? lastBefore), gated };
 }
 

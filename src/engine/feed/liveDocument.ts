@@ -4,6 +4,7 @@ import type { FinalPlace } from '../bracket/finalPlaces';
 import { knockoutRecord, lastKnockoutResult, playerHistory } from '../bracket/playerHistory';
 import type { EventState, Match, Round } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
+import { swissStageRounds } from '../pairing/eventShape';
 import { featuredRound, knockoutHeadline } from './featuredRound';
 import { feedEntries } from './feedEntries';
 import { liveAwards } from './liveAwards';
@@ -51,7 +52,7 @@ export function liveDocument(event: EventState, options: LiveSnapshotOptions, pa
   const headline = (round: Round) =>
     round.stage === 'swiss' ? `${parts.firstPhaseHeadline} ${round.roundNumber}` : knockoutHeadline(event, round);
 
-  const earlier = event.rounds.filter((round) => round.stage === 'swiss' && round !== featured);
+  const earlier = swissStageRounds(event).filter((round) => round !== featured);
   const history = earlier.slice(-HISTORY_ROUNDS_MAX).map((round) => ({
     label: headline(round),
     matches: round.matches.map((match) => historyMatch(event, match)),

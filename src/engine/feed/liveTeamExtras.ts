@@ -2,7 +2,7 @@ import { canonHandle } from '../../shared/canonHandle';
 import { cutText } from '../../shared/cutText';
 import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type EventState, type Match, type Round, type Side } from '../model/event';
-import { findTeam, findTeamNote } from '../model/findInEvent';
+import { findTeam, findTeamNote, roundsInOrder } from '../model/findInEvent';
 import { FORMER_MEMBER } from '../stats/accumulateTeamStats';
 import { teamMemberStats, type TeamMemberStatRow } from '../stats/teamMemberStats';
 import { boardOf, boardRules, boardWinner } from '../team/boardRules';
@@ -50,8 +50,8 @@ export function liveTeamExtrasByMatch(
   featured: Round,
   { live, caliber }: Sources,
 ): Map<string, LiveTeamExtras> {
-  const position = event.rounds.indexOf(featured);
-  const before = event.rounds.slice(0, position);
+  const rounds = roundsInOrder(event);
+  const before = rounds.slice(0, rounds.indexOf(featured));
   const rankOf = ladderReader(event, caliber);
   const members = memberReader(event, before, [...before, featured], rankOf);
   const teams = teamReader(event, before, rankOf);

@@ -73,6 +73,13 @@ export function isWinnersRoundOne({
   return stage === 'knockout' && bracket === 'winners' && roundNumber === 1;
 }
 
+/** In the order of play: a round 1 that was brought back stands behind the rounds that follow from it. */
+export function roundsInOrder({ rounds }: EventState): Round[] {
+  const place = (round: Round) =>
+    round.stage === 'swiss' ? Math.min(round.roundNumber, 2) : isWinnersRoundOne(round) ? 3 : 4;
+  return rounds.toSorted((a, b) => place(a) - place(b));
+}
+
 /** The round that structural ops of a 1v1 event are built on: Swiss round 1, else the first of the bracket. */
 export function roundOneId(event: EventState): string | null {
   return (firstSwissRound(event) ?? event.rounds.find(isWinnersRoundOne))?.id ?? null;

@@ -9,6 +9,7 @@ import { BoardPostPreparingBanner } from './BoardPostPreparingBanner';
 import { ConflictReviewCard } from './ConflictReviewCard';
 import { DeletedInCloudNotice } from './DeletedInCloudNotice';
 import { LateRegistrationsBanner } from './LateRegistrationsBanner';
+import { LostRoundOneNotice } from './LostRoundOneNotice';
 import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
@@ -82,6 +83,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
+      {!deletedInCloud && session.isRoundOneLost && <LostRoundOneNotice session={session} />}
       {!deletedInCloud && <PlaysOnNotice event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}

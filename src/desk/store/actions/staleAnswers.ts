@@ -22,6 +22,7 @@ export const STALE_ANSWERS = {
   'team.convertToTeams': RELOAD_LAPTOP,
   'team.startRoundRobin': RELOAD_LAPTOP,
   'team.undoRoundRobin': RELOAD_LAPTOP,
+  'team.bringBackRoundOne': RELOAD_LAPTOP,
   'team.pairNextRound': RELOAD_LAPTOP,
   'team.startSwiss': RELOAD_LAPTOP,
   'team.pairSwissRound': RELOAD_LAPTOP,

@@ -6,7 +6,8 @@ import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
 import { refusedPairingsByMatch, salvageKindOf, type SalvageKind } from '../../../engine/salvage/refusedPairings';
-import { salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
+import { lostRoundOne } from '../../../engine/salvage/lostRoundOne';
+import { lostMatches, salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
 import { rememberWith } from '../../../shared/rememberWith';
 
 /** A Swiss round that was taken back and waits to be paired again. */
@@ -48,6 +49,12 @@ function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
   );
   return new Map(ops.filter((op) => reported.has(op.opId)).map((op) => [op.opId, op]));
 }
+
+/** Round 1 of a team event whose later rounds stand without it. */
+export const lostRoundOneOf = ({ tournament, unpaired }: ReplayResult, ops: Op[]) =>
+  unpaired ? lostRoundOne(tournament, ops) : null;
+
+export const lostMatchesOf = (fold: ReplayResult, ops: Op[]) => lostMatches(fold, reportedOps(fold, ops));
 
 /** Battles that were scored in pairings which no longer exist. */
 export function notCountedOf(fold: ReplayResult, ops: Op[]) {

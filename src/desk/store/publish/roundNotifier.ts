@@ -1,7 +1,7 @@
 import type { NotifyRoundItem } from '../../../backend/events/roundNotices';
 import { placementLabel, roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState, Match, Round } from '../../../engine/model/event';
-import { findEntry } from '../../../engine/model/findInEvent';
+import { findEntry, firstSwissRound, isWinnersRoundOne } from '../../../engine/model/findInEvent';
 import type { Op } from '../../../engine/ops/op';
 import type { EventActor } from '../log/eventActor';
 
@@ -48,13 +48,16 @@ export function notifyRoundItems(event: EventState, round: Round): NotifyRoundIt
   return round.matches.flatMap(itemsOf).slice(0, MAX_ITEMS);
 }
 
-/** Standing rounds that this device paired a short while ago. */
+/** Standing rounds that this device paired a short while ago. A round 1 that was brought back is none. */
 function roundsPairedHere(event: EventState, ops: Op[], deviceId: string, now: number): Round[] {
   const ids = ops
     .filter((op) => op.type === 'PAIR_ROUND' && op.deviceId === deviceId)
     .filter((op) => Math.abs(now - Date.parse(op.wallClock)) <= NOTICE_WINDOW_MS)
     .map((op) => op.payload.roundId);
-  return event.rounds.filter((round) => ids.includes(round.id));
+  const isBroughtBack = (round: Round) =>
+    (round === firstSwissRound(event) || isWinnersRoundOne(round)) &&
+    round !== event.rounds.find(({ stage }) => stage === round.stage);
+  return event.rounds.filter((round) => ids.includes(round.id) && !isBroughtBack(round));
 }
 
 /** Only the desk that paired a round tells its players: opponent and table, once. */

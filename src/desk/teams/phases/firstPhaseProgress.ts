@@ -24,7 +24,7 @@ export function firstPhaseProgress(event: TeamEvent) {
     /** Final results that no table can count. */
     invalid,
     invalidLatest: invalid.filter((match) => match.roundId === latest?.id).length,
-    isComplete: rounds.length >= total && unfinished.length === 0 && invalid.length === 0,
+    isComplete: total > 0 && rounds.length >= total && unfinished.length === 0 && invalid.length === 0,
     koStarted: hasKnockout(event),
   };
 }

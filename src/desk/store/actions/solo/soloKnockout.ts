@@ -16,6 +16,7 @@ import type { ActionLock } from '../actionLock';
 import { guardAction } from '../guardAction';
 import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
+import { lostRoundRefusal } from '../team/teamGuard';
 
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
 export type KnockoutResult = string | null;
@@ -90,7 +91,7 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
     crownChampion(playerId: string, { force }: { force?: boolean } = {}): Promise<KnockoutResult> {
       const restsOn = (event: EventState) => knockoutChampionOf(event);
       return guardAction({ actor, lock, name: 'crownChampion', force, restsOn }, (event) => {
-        const refusal = crossedRefusal(event);
+        const refusal = lostRoundRefusal(actor) ?? crossedRefusal(event);
         if (!refusal && actor.log.getFold().championId !== playerId) crown(playerId, event);
         return refusal;
       });

@@ -1,4 +1,5 @@
 import { createActionLock } from '../actionLock';
+import { createBringBackRoundOne } from './bringBackRoundOne';
 import type { TeamDesk } from './teamGuard';
 import { createTeamKnockout } from './teamKnockout';
 import { createTeamResults } from './teamResults';
@@ -15,6 +16,7 @@ export function createTeamEventActions(parts: Omit<TeamDesk, 'lock'>) {
     ...createTeamSwiss(desk),
     ...createTeamKnockout(desk),
     ...createTeamResults(desk.actor),
+    bringBackRoundOne: createBringBackRoundOne(desk),
   };
 }
 

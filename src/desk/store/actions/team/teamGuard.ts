@@ -2,6 +2,7 @@ import type { EventConfig, EventState, TeamEvent } from '../../../../engine/mode
 import { findEntry, isTeamEvent } from '../../../../engine/model/findInEvent';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
+import { lostRoundOneOf } from '../../log/eventFacts';
 import { guardAction } from '../guardAction';
 import type { GatedAction } from '../staleAnswers';
 
@@ -18,12 +19,21 @@ export type TeamDesk = {
   crown: (entryId: string, event: EventState) => void;
 };
 
+/** Why nothing goes on in a team event that has lost its round 1. */
+export const lostRoundRefusal = ({ log }: EventActor): string | null =>
+  lostRoundOneOf(log.getFold(), log.getRecord().ops) &&
+  'Round 1 was taken back while another laptop played on from it. Bring it back first: the notice at the top does it.';
+
 export const guardTeamAction = (
   { actor, lock }: TeamDesk,
   options: { name: GatedAction; busy?: string; force?: boolean; restsOn?: (event: EventState) => unknown },
   action: (event: TeamEvent) => TeamResult | Promise<TeamResult>,
 ): Promise<TeamResult> =>
-  guardAction({ actor, lock, ...options }, (event) => (isTeamEvent(event) ? action(event) : NOT_TEAM_TEXT));
+  guardAction({ actor, lock, ...options }, (event) => {
+    if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
+    const isWayBack = options.name === 'team.bringBackRoundOne';
+    return (isWayBack ? null : lostRoundRefusal(actor)) ?? action(event);
+  });
 
 /** The display names of entries, for a sentence. */
 export const namesOf = (event: EventState, ids: readonly string[]) =>

@@ -1,0 +1,29 @@
+import { Button } from '../../../kit/controls/Button';
+import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { Notice } from './Notice';
+
+/** Nothing of a team event goes on without its round 1. */
+export function LostRoundOneNotice({ session }: { session: TournamentSession }) {
+  const { isBusy, refusal, run } = useSyncedAction();
+  return (
+    <Notice
+      live="alert"
+      tone="loss"
+      actions={
+        <Button
+          size="sm"
+          disabled={isBusy}
+          onClick={() => run(session.team.bringBackRoundOne, goAloneQuestion('Bring round 1 back'))}
+        >
+          {isBusy ? 'Syncing every desk…' : 'Bring round 1 back'}
+        </Button>
+      }
+    >
+      <b>⚠ Round 1 is missing</b> — it was taken back while another laptop, without network, played on from it. Bring it
+      back with its results, then go on.
+      <Refusal text={refusal} />
+    </Notice>
+  );
+}
