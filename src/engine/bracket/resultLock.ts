@@ -2,6 +2,7 @@ import type { EventState, Match } from '../model/event';
 import { hasKnockout, isTeamEvent, latestSwissRoundId } from '../model/findInEvent';
 import { isRoundRobinGroups } from '../standings/roundRobinGroups';
 import { crossedMatches, wentOnByMatch } from './crossedMatches';
+import { finalToPassOn } from './finalToPassOn';
 
 export type ResultLock = 'played-on' | 'crowned';
 
@@ -14,6 +15,7 @@ export function resultLockOf(event: EventState, match: Match, isCrowned: boolean
   const round = event.rounds.find(({ id }) => id === match.roundId);
   if (round?.stage === 'knockout') {
     if (crossedMatches(event).some((crossed) => crossed.match.id === match.id)) return null;
+    if (finalToPassOn(event)?.id === match.id) return null;
     // Once one of its players was paired again, another result would leave that later match with the wrong entry.
     if (wentOnByMatch(event).get(match.id)) return 'played-on';
     // The title is settled; the games for the places below it may still be going on.

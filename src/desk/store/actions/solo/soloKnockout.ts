@@ -1,5 +1,6 @@
 import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
 import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
+import { passOnText } from '../../../../engine/bracket/finalToPassOn';
 import { projectedCut } from '../../../../engine/bracket/knockoutEntrants';
 import {
   doubleElimRounds,
@@ -91,7 +92,7 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
     crownChampion(playerId: string, { force }: { force?: boolean } = {}): Promise<KnockoutResult> {
       const restsOn = (event: EventState) => knockoutChampionOf(event);
       return guardAction({ actor, lock, name: 'crownChampion', force, restsOn }, (event) => {
-        const refusal = lostRoundRefusal(actor) ?? crossedRefusal(event);
+        const refusal = lostRoundRefusal(actor) ?? crossedRefusal(event) ?? passOnText(event);
         if (!refusal && actor.log.getFold().championId !== playerId) crown(playerId, event);
         return refusal;
       });

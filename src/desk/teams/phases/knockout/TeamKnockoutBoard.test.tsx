@@ -1,24 +1,52 @@
-import { fireEvent, render, screen } from '@testing-library/react';
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../../tests/kit/deskWorld';
 import type { TeamEvent } from '../../../../engine/model/event';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
 import { TeamKnockoutBoard } from './TeamKnockoutBoard';
 
-test('a team that won and then left is not announced for the next round', async () => {
+/** The first round of a knockout whose first teams have won. */
+async function showKnockout(...names: string[]) {
   const desk = createHall().createDesk('north', new Map(), null);
   await desk.start();
   desk.session.create('Team Cup', defaultTournamentConfig());
   const { team } = desk.session;
   team.makeTeamEvent(undefined, { koOnly: true });
-  const names = ['Red', 'Blue', 'Gold', 'Green'];
   team.addTeams(names.map((name) => ({ id: name, name, members: [] })));
   await team.startStraightKnockout(names);
-  for (const { id } of desk.session.tournament!.rounds[0]!.matches) void team.setResult(id, 2, 1);
-  team.withdraw('Blue', { reason: 'Left', annul: false });
+  const { matches } = desk.session.tournament!.rounds[0]!;
+  for (const { id } of matches) void team.setResult(id, 2, 1);
+  function Board() {
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
+    return <TeamKnockoutBoard t={session.tournament as TeamEvent} store={session} />;
+  }
+  render(<Board />);
+  return { desk, team, final: matches[0]! };
+}
+
+const crownButton = () => screen.queryByRole('button', { name: /Crown/ })?.textContent;
+
+test('a team that won and then left is not announced for the next round', async () => {
+  const { team } = await showKnockout('Red', 'Blue', 'Gold', 'Green');
+  act(() => team.withdraw('Blue', { reason: 'Left', annul: false }));
   const confirm = vi.fn((_question: string) => false);
   vi.stubGlobal('confirm', confirm);
-  render(<TeamKnockoutBoard t={desk.session.tournament as TeamEvent} store={desk.session} />);
   fireEvent.click(screen.getByRole('button', { name: 'Advance → Final' }));
   expect(confirm.mock.calls[0]![0]).toContain('Through: Red\n');
+});
+
+test('a disqualified winner is not crowned, and the final can go to the other team, after the crown too', async () => {
+  const { desk, team, final } = await showKnockout('Red', 'Blue');
+  expect(crownButton()).toBe('🏆 Crown Red');
+  await act(async () => expect(await desk.session.crownChampion('Red')).toBeNull());
+  act(() => team.withdraw('Red', { reason: 'DQ', annul: false }));
+  const answer = '#1 Red is out of the event, so the final must go to #2 Blue: correct its result first.';
+  expect(screen.getByText(`⚠ ${answer}`)).toBeTruthy();
+  expect([crownButton(), await desk.session.crownChampion('Red')]).toEqual([undefined, answer]);
+  fireEvent.click(screen.getByRole('button', { name: /^T1 ?Red/ }));
+  fireEvent.click(screen.getByRole('button', { name: 'Blue 2–1' }));
+  await act(async () => {});
+  expect(desk.session.tournament!.rounds[0]!.matches.find(({ id }) => id === final.id)!.winnerId).toBe('Blue');
+  expect(crownButton()).toBe('🏆 Crown Blue');
 });

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { passOnText } from '../../../../engine/bracket/finalToPassOn';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import { resultLockOf, type ResultLock } from '../../../../engine/bracket/resultLock';
 import { roundName } from '../../../../engine/bracket/roundLabels';
@@ -12,7 +13,7 @@ import { hasBoards, isFinalBestOf5 } from '../../../../engine/team/boardRules';
 import { Button } from '../../../../kit/controls/Button';
 import { Badge } from '../../../../kit/layout/Badge';
 import { Card } from '../../../../kit/layout/Card';
-import { subheadStyle } from '../../../../kit/style/styleTokens';
+import { subheadStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../../store/deskStore';
 import { BracketView } from '../../../views/BracketView';
 import { Refusal } from '../../../views/Refusal';
@@ -68,6 +69,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     }
   }
 
+  const passOn = passOnText(t);
   const actions = (
     <div ref={wayOn} className="bx-row bx-phase__actions">
       {canUndo && (
@@ -80,7 +82,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
           {isBusy ? 'Syncing every desk…' : `Advance → ${nextRound}`}
         </Button>
       )}
-      {decided && !championId && (
+      {decided && decided !== championId && !passOn && (
         <Button disabled={isBusy} onClick={() => crown(decided)}>
           {isBusy ? 'Syncing every desk…' : `🏆 Crown ${entryName(t, decided)}`}
         </Button>
@@ -104,6 +106,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       )}
       <Card title={`Knockout · ${roundName(current.length)}`} action={actions}>
         <div className="bx-stack">
+          {passOn && <p style={warningTextStyle}>⚠ {passOn}</p>}
           <Refusal text={refusal} />
           {!isRoundOver && (
             <p className="bx-hint">
