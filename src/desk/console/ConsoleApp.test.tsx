@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import type { Organization } from '../../backend/communities/organizations';
+import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import ConsoleApp from './ConsoleApp';
 // Loaded on demand, but not on a test's time.
 import './dashboard/Dashboard';
@@ -70,6 +71,18 @@ test('nobody begins an event on a page that their own dashboard is about to repl
   await act(async () => answer({ name: 'Spin Club', verified: true } as Organization));
   await screen.findByText('Overview');
   await started;
+});
+
+test('a player who signs in is asked whether the event of a guest is theirs', async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  laptop = createHall({ cloud: { ...cloud, fetchMyOrg: async () => null } }).createDesk('desk', new Map(), null);
+  await laptop.start();
+  laptop.session.create('Friday Cup', defaultTournamentConfig());
+  laptop.account.setUser('player');
+  render(<ConsoleApp onSignIn={() => {}} />);
+  fireEvent.click(await screen.findByRole('button', { name: 'Save in my account' }));
+  await screen.findByRole('button', { name: 'Sync' });
+  expect(screen.queryByText('Local mode')).toBeNull();
 });
 
 test('a link to a post that was deleted says so', async () => {

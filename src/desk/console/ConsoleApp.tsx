@@ -47,6 +47,11 @@ export const loadDesk = () =>
 /** What makes a new event more than its configuration. */
 type NewEventFormat = { ops?: OpDraft[]; team?: TeamEventChoice };
 
+const NOT_OPENED_TEXTS = {
+  unreadable: "This device's copy of that event can't be read. If the event was synced, open it from Event history.",
+  others: 'That event belongs to another account. It opens for that account and for the staff of its community.',
+};
+
 type ConsoleAppProps = {
   /** Leaves local mode for the sign-in screen. */
   onSignIn: () => void;
@@ -111,10 +116,8 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
   }
 
   async function openLocal(id: string) {
-    if (await session.openLocal(id)) return;
-    window.alert(
-      "This device's copy of that event can't be read. If the event was synced, open it from Event history.",
-    );
+    const outcome = await session.openLocal(id);
+    if (outcome !== 'ok') window.alert(NOT_OPENED_TEXTS[outcome]);
   }
 
   function leaveEvent() {

@@ -41,15 +41,15 @@ export function useAddressRequests(session: DeskSession): boolean {
   const [post] = useState(readPostRequest);
   const [working, setWorking] = useState(false);
   const done = useRef({ open: false, post: false });
-  const { loaded, cloudEnabled, orgVerified, orgId } = session;
+  const { loaded, orgVerified, orgId } = session;
 
   useEffect(() => {
-    if (!eventId || !loaded || !cloudEnabled || done.current.open) return;
+    if (!eventId || !loaded || !orgId || done.current.open) return;
     done.current.open = true;
     forgetInAddress('open');
     setWorking(true);
     void openCloudEvent(session, eventId).finally(() => setWorking(false));
-  }, [eventId, loaded, cloudEnabled, session]);
+  }, [eventId, loaded, orgId, session]);
 
   useEffect(() => {
     if (!post || !loaded || !orgVerified || !orgId || done.current.post) return;

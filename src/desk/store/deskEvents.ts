@@ -11,13 +11,17 @@ const TAB_EVENT_KEY = 'kvt_tab_event';
 
 /** The events of this device: the open one, those that were left with something still on its way, and the stored rest. */
 export function createDeskEvents(context: DeskContext, notify: () => void) {
-  const { cloud, device, tab, newId } = context;
+  const { account, cloud, device, tab, newId } = context;
   /** Open here, or left with something of them still on its way. */
   const events = new Map<string, OpenEvent>();
   let current: OpenEvent | null = null;
   let localEvents: LocalEventRef[] = [];
   /** Counts what was asked to be open: a late answer opens nothing once something else is. */
   let wish = 0;
+  /** Somebody has signed in, and whether they may have what is open here is being asked. */
+  let isAsking = false;
+  /** The name of the event that this sign-in closed. */
+  let closedName: string | null = null;
 
   function changeIndex(change: (index: LocalEventRef[]) => LocalEventRef[]) {
     localEvents = change(localEvents);
@@ -42,6 +46,12 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     });
   }
 
+  function leave(event: OpenEvent) {
+    event.sync.setOpen(false);
+    void event.sync.sync();
+    letGo(event);
+  }
+
   function sendInBackground(record: LocalEventRecord) {
     const event = hold(record);
     device.save(event.id, event.log.getRecord());
@@ -54,28 +64,34 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
 
   function hold(record: LocalEventRecord): OpenEvent {
     const known = events.get(record.base.id);
+    if (known?.log.getRecord() === record) return known;
     if (known) {
+      if (record.userId) known.log.setUser(record.userId);
       known.log.merge(record.ops, Math.max(record.cursor ?? 0, known.log.getRecord().cursor ?? 0));
       return known;
     }
     const event = createOpenEvent(record, context);
     events.set(event.id, event);
     event.subscribe(() => {
-      if (event === current) notify();
-      else letGo(event);
+      if (event !== current) letGo(event);
+      else if (event.whose() === 'others') setAside(event);
+      else notify();
     });
     return event;
   }
 
-  function open(record: LocalEventRecord | null): OpenEvent | null {
+  function open(record: LocalEventRecord): OpenEvent {
+    const event = hold(record);
+    show(event);
+    return event;
+  }
+
+  /** Null closes what is open. */
+  function show(event: OpenEvent | null) {
     wish += 1;
     const left = current;
-    current = record && hold(record);
-    if (left && left !== current) {
-      left.sync.setOpen(false);
-      void left.sync.sync();
-      letGo(left);
-    }
+    current = event;
+    if (left && left !== current) leave(left);
     if (current) {
       const { id, name } = current.log.getRecord().base;
       device.save(id, current.log.getRecord());
@@ -88,7 +104,39 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     tab.set(TAB_EVENT_KEY, current?.id ?? '');
     writeUnsent();
     notify();
-    return current;
+  }
+
+  /** Another account's event stays on this laptop, with what was not sent, until somebody signs in who may have it. */
+  function setAside(event: OpenEvent) {
+    const { id, name } = event.log.getRecord().base;
+    // Until then nobody can find out what was sent.
+    event.publisher.request({ local: true });
+    show(null);
+    changeIndex((index) => index.map((ref) => (ref.id === id ? { ...ref, isAside: true } : ref)));
+    closedName = name;
+    notify();
+  }
+
+  /** Whoever signs in finds the event open that is theirs, or none. Nobody sees it before that is known. */
+  async function welcome() {
+    const { userId, cloudActive } = account.getState();
+    const isStillHere = () => account.getState().userId === userId;
+    const waiting = localEvents.filter((ref) => ref.isAside);
+    closedName = null;
+    isAsking = cloudActive && (current ? ['others', 'unknown'].includes(current.whose()) : waiting.length > 0);
+    if (!isAsking) return;
+    const left = current;
+    await left?.askWhose();
+    if (left && left === current && left.whose() === 'others') setAside(left);
+    for (const { id } of waiting) {
+      if (current || !isStillHere()) break;
+      const event = await findLocal(id);
+      if (event?.whose() === 'own') open(event.log.getRecord());
+      else if (event) leave(event);
+    }
+    if (!isStillHere()) return;
+    isAsking = false;
+    notify();
   }
 
   /** Every event says its whole configuration in its log: the header may differ between laptops. */
@@ -96,17 +144,35 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     const { bracketOnly: _onlyInOps, ...plain } = config;
     const base = { id: newId(), orgId: 'local', name, config: plain };
     const items: NewOp[] = [{ type: 'UPDATE_CONFIG', payload: { config } }, ...(ops as NewOp[])];
-    const event = open({ base, ops: stampOps(items, base.id, 0, context) })!;
+    const { userId } = account.getState();
+    const event = open({ base, ops: stampOps(items, base.id, 0, context), userId });
     event.sync.syncSoon(true);
     return event;
   }
 
-  /** False when this device's copy can't be read. */
-  async function openLocal(id: string): Promise<boolean> {
-    const mine = ++wish;
+  /** An event of this device, once it is known whose it is; null when its copy can't be read. */
+  async function findLocal(id: string): Promise<OpenEvent | null> {
     const record = events.get(id)?.log.getRecord() ?? (await device.load(id).catch(() => null));
-    if (record && mine === wish) open(record);
-    return record !== null;
+    if (!record) return null;
+    const event = hold(record);
+    if (event.whose() !== 'own') await event.askWhose();
+    return event;
+  }
+
+  async function openLocal(id: string): Promise<'ok' | 'unreadable' | 'others'> {
+    const mine = ++wish;
+    const event = await findLocal(id);
+    if (!event) return 'unreadable';
+    const isOthers = event.whose() === 'others';
+    if (mine === wish && !isOthers) open(event.log.getRecord());
+    else if (event !== current) leave(event);
+    return isOthers ? 'others' : 'ok';
+  }
+
+  async function whoseIs(id: string) {
+    const event = await findLocal(id);
+    if (event && event !== current) leave(event);
+    return event?.whose() ?? null;
   }
 
   /** How many changes of an event are on this laptop only, once what could be sent has gone out. */
@@ -125,7 +191,9 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   async function sendUnsent(patienceMs: number): Promise<string[]> {
     const { time } = context;
     const deadline = time.now() + patienceMs;
-    const unsettled = () => [...events.values()].filter((event) => !event.isSettled());
+    // What belongs to others goes out under their account.
+    const isDue = (event: OpenEvent) => event.whose() !== 'others' && !event.isSettled();
+    const unsettled = () => [...events.values()].filter(isDue);
     for (const event of unsettled()) void event.sync.syncNow();
     while (unsettled().length > 0 && time.now() < deadline) {
       await new Promise<void>((resolve) => time.setTimer(resolve, 100));
@@ -134,7 +202,7 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   }
 
   async function deleteLocal(id: string) {
-    if (current?.id === id) open(null);
+    if (current?.id === id) show(null);
     events.get(id)?.dispose();
     events.delete(id);
     writeUnsent(id);
@@ -149,7 +217,9 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     if (!event) return (await cloud.fetchTournamentDeletedAt(id).catch(() => null)) ? 'deleted' : 'missing';
     const local = events.get(id)?.log.getRecord() ?? (await device.load(id));
     if (mine !== wish) return 'ok';
-    const opened = open({ base: event.base, ops: mergeOpsById(local?.ops ?? [], event.ops), cursor: event.cursor })!;
+    const ops = mergeOpsById(local?.ops ?? [], event.ops);
+    const { userId } = account.getState();
+    const opened = open({ base: event.base, ops, cursor: event.cursor, userId });
     opened.log.setDeletedAt(null);
     return 'ok';
   }
@@ -167,14 +237,26 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
       const record = id === current?.id ? null : await device.load(id);
       if (record) sendInBackground(record);
     }
+    void welcome();
   }
+
+  let { userId } = account.getState();
+  account.subscribe(() => {
+    if (account.getState().userId === userId) return;
+    ({ userId } = account.getState());
+    void welcome();
+  });
 
   return {
     getCurrent: () => current,
     getLocalEvents: () => localEvents,
+    isAsking: () => isAsking,
+    getClosedName: () => closedName,
+    whoseIs,
     getHeld: (id: string) => events.get(id) ?? null,
     changeIndex,
     open,
+    close: () => show(null),
     create,
     openLocal,
     countUnsent,

@@ -269,6 +269,30 @@ test('before an event leaves this laptop, what exists only here is sent, or coun
   expect(await guest.session.countUnsent(own)).toBe(1);
 });
 
+test('a dead connection closes nobody’s event; the answer "not yours" does, however late', async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  const hall = createHall({ cloud });
+  const first = hall.createDesk('north');
+  await first.start();
+  first.session.create('Friday Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+
+  const again = hall.createDesk('north', first.kill());
+  again.keepSilent(true);
+  await again.start();
+  expect(again.session).toMatchObject({ loaded: true, tournament: { name: 'Friday Cup' } });
+
+  const colleague = hall.createDesk('north', again.kill(), 'colleague');
+  colleague.keepSilent(true);
+  await colleague.start();
+  expect(colleague.session.loaded).toBe(false);
+  await hall.pass(4000);
+  expect(colleague.session).toMatchObject({ loaded: true, tournament: { name: 'Friday Cup' } });
+  colleague.keepSilent(false); // and the backend shows them no organization
+  await hall.pass(60_000);
+  expect(colleague.session).toMatchObject({ tournament: null, closedEvent: 'Friday Cup' });
+});
+
 test('ops carry the time of the laptop, also after its clock was set right', async () => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const desk = hall.createDesk('north', new Map(), null);

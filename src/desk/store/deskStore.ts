@@ -30,7 +30,7 @@ export function createDeskStore(world: DeskWorld) {
   }
 
   const events = createDeskEvents(context, notify);
-  const { getCurrent, open, openLocal, deleteLocal, openCloud } = events;
+  const { getCurrent, close, openLocal, deleteLocal, openCloud } = events;
   const { getCopiedFrom, ...rosterCopies } = createRosterCopyActions(context, events, notify);
 
   /** Brings back an event that was deleted in the cloud; everything of it is sent again. */
@@ -65,8 +65,8 @@ export function createDeskStore(world: DeskWorld) {
   const operations = {
     retryRecordStats: () => getCurrent()?.banner.retryNow(),
     create: (name: string, config: EventConfig, ops?: OpDraft[]) => events.create(name, config, ops).id,
-    reset: () => void open(null),
-    newEvent: () => void open(null),
+    reset: close,
+    newEvent: close,
     openLocal,
     countUnsent: events.countUnsent,
     sendUnsent: events.sendUnsent,
@@ -123,14 +123,17 @@ export function createDeskStore(world: DeskWorld) {
       verificationRequested,
       accentColor,
     } = account.getState();
+    const hasCloud = cloudActive && orgId !== null && getCurrent()?.whose() !== 'unclaimed';
     return {
       ...operations,
-      loaded,
+      loaded: loaded && !events.isAsking(),
       isUnread,
+      /** What this sign-in closed, because it belongs to another account. */
+      closedEvent: events.getClosedName(),
       localEvents: events.getLocalEvents(),
       copiedFrom: getCopiedFrom(),
-      syncEnabled: cloudActive && orgId !== null,
-      cloudEnabled: cloudActive && orgId !== null,
+      syncEnabled: hasCloud,
+      cloudEnabled: hasCloud,
       /** Whose console this is shows in a moment. */
       isAccountUnread: cloudActive && !orgChecked,
       playerMode: cloudActive && orgChecked && isKnown && !isAdmin && !orgVerified,

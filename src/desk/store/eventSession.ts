@@ -94,6 +94,10 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     refusedOps: event.sync.getRefusedOps(),
     syncTroubleSince: event.sync.getTroubleSince(),
 
+    /** A guest made it: it stays on this laptop until the account takes it. */
+    isUnclaimed: event.whose() === 'unclaimed',
+    saveInAccount: event.saveInAccount,
+
     // The ranking of teams
     topTeams: event.getTopTeams(),
     officialTeams: event.officialTeams,

@@ -6,6 +6,7 @@ import type { DeskContext } from './context/deskContext';
 import { createEventActor } from './log/eventActor';
 import { createEventLog } from './log/eventLog';
 import { createEventOperations } from './actions/eventOperations';
+import { createEventOwner } from './log/eventOwner';
 import { createEventSync, type EventSync } from './log/eventSync';
 import { createFailureBanner, STATS_GAVE_UP_TEXT, TOP_TEAMS_GAVE_UP_TEXT } from './publish/failureBanner';
 import { createFormatSwitches } from './actions/solo/formatSwitches';
@@ -29,9 +30,11 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
   const notify = () => listeners.forEach((listener) => listener());
 
   const log = createEventLog(record, context);
-  const publisher = createSnapshotPublisher(log, () => sync, context);
+  const owner = createEventOwner(log, context, notify);
+  const publisher = createSnapshotPublisher({ log, owner, sync: () => sync, context });
   const sync: EventSync = createEventSync({
     log,
+    owner,
     context,
     onPulled: ({ pulledAny, pulledNew }) => {
       publisher.request({ pulled: true, now: !pulledAny });
@@ -42,7 +45,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       void post.keepInStep();
     },
   });
-  const actor = createEventActor({ log, sync, context, onAppended: () => publisher.request({ local: true }) });
+  const actor = createEventActor({ log, owner, sync, context, onAppended: () => publisher.request({ local: true }) });
 
   const isTeam = () => log.getEvent().format !== undefined;
   const banner = createFailureBanner(context, () => (isTeam() ? TOP_TEAMS_GAVE_UP_TEXT : STATS_GAVE_UP_TEXT), notify);
@@ -70,12 +73,13 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     void post.keepInStep();
   }
 
-  /** Whoever signs in learns at once what the others did, and writes what could not be written before. */
-  let { userId } = context.account.getState();
+  /** Whoever may send the event from now on learns at once what the others did, and writes what waited for them. */
+  const findSender = () => (owner.isCloudActive() ? context.account.getState().userId : null);
+  let sender = findSender();
   function followAccount() {
-    const before = userId;
-    userId = context.account.getState().userId;
-    if (userId && userId !== before) {
+    const before = sender;
+    sender = findSender();
+    if (sender && sender !== before) {
       results.forget();
       topTeams.forget();
       void sync.sync();
@@ -98,6 +102,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     id: record.base.id,
     log,
     sync,
+    whose: owner.whose,
+    askWhose: owner.ask,
     publisher,
     banner,
     results,
@@ -127,12 +133,17 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     isSettled() {
       if (log.isDeleted()) return true;
       // Changes of an event that others know wait for the next sign-in.
-      if (!context.account.getState().cloudActive) {
+      if (!owner.isCloudActive()) {
         // Until a first pass has ended nobody knows which ops were sent: then only the public document tells.
         const hasUnsent = sync.getLastOkAt() > 0 && sync.isBehind();
         return log.getRecord().base.orgId === 'local' || (!publisher.isBehind() && !hasUnsent);
       }
       return !sync.isBehind() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
+    },
+    /** What a guest made goes into the account that is signed in. */
+    saveInAccount() {
+      log.setUser(context.account.getState().userId);
+      followAccount();
     },
     /** The event was deleted in the cloud and is to be there again, with everything that belongs to it. */
     sendEverythingAgain(options: { withSlug: boolean }) {

@@ -19,10 +19,11 @@ export function createRosterCopyActions(context: DeskContext, events: DeskEvents
   let copiedFrom: CopiedFrom | null = null;
 
   async function copyRoster(preview: RosterCopyPreview, options: RosterCopyOptions): Promise<string> {
-    const { cloudActive } = account.getState();
-    const orgId = preview.sourceOrgId !== 'local' || !cloudActive ? preview.sourceOrgId : await account.ensureOrg();
+    const { cloudActive, userId } = account.getState();
+    const hasCloud = cloudActive && preview.cloudState !== 'unavailable';
+    const orgId = preview.sourceOrgId !== 'local' || !hasCloud ? preview.sourceOrgId : await account.ensureOrg();
     if (!orgId) throw new Error('No organization for this session, so the copy could not be saved to the cloud.');
-    const usesCloud = cloudActive && orgId !== 'local';
+    const usesCloud = hasCloud && orgId !== 'local';
 
     const name = options.name.trim() || `${preview.sourceName} (restart)`;
     const { bracketOnly: _onlyInOps, ...config } = preview.config;
@@ -34,7 +35,7 @@ export function createRosterCopyActions(context: DeskContext, events: DeskEvents
       await cloud.upsertTournament(orgId, base);
       if (options.repointBoard) await repointBoardPost(context, preview, base.id);
     }
-    const copy = events.open({ base, ops })!;
+    const copy = events.open({ base, ops, userId: usesCloud ? userId : null });
     copy.publisher.request({ local: true });
     copy.sync.syncSoon(true);
     if (usesCloud && options.publishFeed) void cloud.publishEventSlug(base.id).catch(() => {});
@@ -77,7 +78,13 @@ export function createRosterCopyActions(context: DeskContext, events: DeskEvents
 
   return {
     getCopiedFrom: () => copiedFrom,
-    previewRosterCopy: (sourceId: string) => previewRosterCopy(context, sourceId),
+    async previewRosterCopy(sourceId: string): Promise<RosterCopyPreview> {
+      const whose = await events.whoseIs(sourceId);
+      if (whose === 'others') throw new Error('This event belongs to another account.');
+      const preview = await previewRosterCopy(context, sourceId);
+      // A copy of what a guest made stays on this laptop, too.
+      return whose === 'unclaimed' ? { ...preview, cloudState: 'unavailable' } : preview;
+    },
     copyRoster,
     pullLateRegistrations,
   };

@@ -1,4 +1,4 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useLayoutEffect, useSyncExternalStore } from 'react';
 import { hasBackend, subscribeRealtimeHeartbeat } from '../../backend/client/backendClient';
 import { indexedDbStorage, memoryStorage } from '../../platform/deviceStorage';
 import { newUuid } from '../../platform/newUuid';
@@ -84,7 +84,8 @@ export function deskOfPage() {
 /** The open event and everything that can be done with it. */
 export function useTournament(userId: string | null): DeskSession {
   const { store, account } = deskOfPage();
-  useEffect(() => {
+  // Before anything is painted: the event that is open here may be another account's.
+  useLayoutEffect(() => {
     account.setUser(userId);
     // Signing out takes the console away.
     return () => account.setUser(null);

@@ -186,6 +186,12 @@ export default function Dashboard(props: DashboardProps) {
       </header>
       <div className="desk-notices">
         {auth.user && orgId && !isAdminOpen && <ActingAs name={session.orgName} verified={orgVerified} />}
+        {session.closedEvent && (
+          <Notice live="polite">
+            <strong>{session.closedEvent}</strong> belongs to another account. It stays on this laptop as it was left,
+            and opens again when that account signs in.
+          </Notice>
+        )}
         {session.isUnread && (
           <Notice live="alert" tone="loss">
             <b>⚠ The events on this laptop could not be read.</b> They appear here by themselves as soon as the

@@ -63,7 +63,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
               Verified org
             </Badge>
           )}
-          {auth.user && orgName && (
+          {cloudEnabled && orgName && (
             <span style={mutedTextStyle}>
               {orgName}
               {!orgVerified && ' · personal workspace'}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { QrCanvas } from '../../../kit/codes/QrCanvas';
@@ -35,18 +36,14 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
         <DeletedInCloudNotice session={session} isSignedIn={auth.session !== null} onLeave={onLeave} />
       )}
       {auth.authEnabled && !auth.session && (
-        <Notice
-          actions={
-            <Button variant="secondary" size="sm" onClick={onSignIn}>
-              Sign in
-            </Button>
-          }
-        >
-          <Badge>Local mode</Badge>
-          {'\u00a0'}
-          Running on this device only — sign in to sync across devices, share a live feed, and keep a season
-          leaderboard.
-        </Notice>
+        <LocalModeNotice action="Sign in" onAction={onSignIn}>
+          sign in to sync across devices, share a live feed, and keep a season leaderboard.
+        </LocalModeNotice>
+      )}
+      {session.isUnclaimed && !session.isAccountUnread && (
+        <LocalModeNotice action="Save in my account" onAction={session.saveInAccount}>
+          save it in your account to sync across devices. A community’s event waits here for the community’s account.
+        </LocalModeNotice>
       )}
       <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {session.playerMode && <PlayerModeCard email={auth.user?.email} />}
@@ -101,5 +98,23 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
         </Notice>
       )}
     </div>
+  );
+}
+
+type LocalModeNoticeProps = { action: string; onAction: () => void; children: ReactNode };
+
+function LocalModeNotice({ action, onAction, children }: LocalModeNoticeProps) {
+  return (
+    <Notice
+      actions={
+        <Button variant="secondary" size="sm" onClick={onAction}>
+          {action}
+        </Button>
+      }
+    >
+      <Badge>Local mode</Badge>
+      {'\u00a0'}
+      Running on this device only — {children}
+    </Notice>
   );
 }

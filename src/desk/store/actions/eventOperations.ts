@@ -51,9 +51,11 @@ export function createEventOperations(actor: EventActor) {
   const { context, log } = actor;
   const { cloud, account, newId, time } = context;
 
+  /** Whose list of players a new one joins. */
   const organization = () => {
-    const { cloudActive, orgId } = account.getState();
-    return cloudActive ? orgId : null;
+    const { orgId } = log.getRecord().base;
+    if (!actor.isCloudActive()) return null;
+    return orgId === 'local' ? account.getState().orgId : orgId;
   };
   const entryCount = (event: EventState) => event.players.filter((player) => player.id !== GHOST_ID).length;
 

@@ -45,6 +45,13 @@ const NOBODY: DeskAccountState = {
   isAdmin: false,
 };
 
+export function brandOf({ logoUrl, sponsorName, sponsorLogoUrl, sponsorUrl }: Organization): OrgBrand {
+  return {
+    logo: logoUrl || null,
+    sponsor: sponsorName ? { name: sponsorName, logo: sponsorLogoUrl, url: sponsorUrl } : null,
+  };
+}
+
 type AccountOptions = {
   time: Timers;
   page: DeskPage;
@@ -70,16 +77,12 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
   const remember = (fields: OrgCacheRecord) => writeOrgCache(state.userId, fields, local, time.now());
 
   function adoptOrganization(organization: Organization) {
-    const { sponsorName, sponsorLogoUrl, sponsorUrl } = organization;
     set({
       orgVerified: organization.verified,
       orgName: organization.name,
       accentColor: organization.accentColor,
       verificationRequested: organization.verificationRequestedAt !== null,
-      brand: {
-        logo: organization.logoUrl || null,
-        sponsor: sponsorName ? { name: sponsorName, logo: sponsorLogoUrl, url: sponsorUrl } : null,
-      },
+      brand: brandOf(organization),
     });
   }
 

@@ -10,9 +10,16 @@ export type LocalEventRecord = {
   cursor?: number;
   /** Since when the event is deleted in the cloud. */
   deletedAt?: string;
+  /** The account that had the event open last. None: only guests did. */
+  userId?: string | null;
 };
 
-export type LocalEventRef = { id: string; name: string };
+export type LocalEventRef = {
+  id: string;
+  name: string;
+  /** Closed because an account signed in that may not have it. */
+  isAside?: true;
+};
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
 

@@ -6,14 +6,15 @@ import { findMatch } from '../../../engine/model/findInEvent';
 import type { DeskContext } from '../context/deskContext';
 import { pendingStepBackOf } from './eventFacts';
 import type { EventLog, NewOp } from './eventLog';
+import type { EventOwner } from './eventOwner';
 import type { EventSync } from './eventSync';
 
 /** What an action needs to change one event. It reads the event anew after every wait. */
 export type EventActor = ReturnType<typeof createEventActor>;
 
-type Parts = { log: EventLog; sync: EventSync; context: DeskContext; onAppended: () => void };
+type Parts = { log: EventLog; owner: EventOwner; sync: EventSync; context: DeskContext; onAppended: () => void };
 
-export function createEventActor({ log, sync, context, onAppended }: Parts) {
+export function createEventActor({ log, owner, sync, context, onAppended }: Parts) {
   /** Other desks must not act on an older view for longer than needed. */
   function isUrgent({ type, payload }: NewOp): boolean {
     if ((STRUCTURAL_OP_TYPES as readonly string[]).includes(type) || isBracketOnlyConfigOp(type, payload)) return true;
@@ -30,9 +31,9 @@ export function createEventActor({ log, sync, context, onAppended }: Parts) {
     context,
     getEvent: log.getEvent,
     isStale: log.isStale,
-    isCloudActive: () => context.account.getState().cloudActive,
+    isCloudActive: owner.isCloudActive,
     /** Whether this desk may write what the event means beyond itself: results, awards, notices. */
-    maySpeakForEvent: () => context.account.getState().cloudActive && !log.isDeleted() && !log.isStale(),
+    maySpeakForEvent: () => owner.isCloudActive() && !log.isDeleted() && !log.isStale(),
     marker: (event = log.getEvent()) => builtOnMarker(event),
 
     append<T extends OpType>(type: T, payload: PayloadDraft<T>): string {

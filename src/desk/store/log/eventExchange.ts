@@ -4,12 +4,14 @@ import type { EventHeader } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import type { DeskContext } from '../context/deskContext';
 import type { EventLog } from './eventLog';
+import type { EventOwner } from './eventOwner';
 
 const HOLE_CHECK_INTERVAL_MS = 60_000;
 const DELETION_CHECK_INTERVAL_MS = 60_000;
 
 export type ExchangeOptions = {
   log: EventLog;
+  owner: EventOwner;
   context: DeskContext;
   /** A pass ended well; `pulledNew` tells whether it brought ops that this desk did not hold. */
   onPulled: (result: { pulledAny: boolean; pulledNew: boolean }) => void;
@@ -23,7 +25,14 @@ type PassEvents = {
 };
 
 /** What one pass sends to the backend and takes from it, and what is known of both sides since. */
-export function createEventExchange({ log, context, onPulled, onRefused, onMoreToSend }: ExchangeOptions & PassEvents) {
+export function createEventExchange({
+  log,
+  owner,
+  context,
+  onPulled,
+  onRefused,
+  onMoreToSend,
+}: ExchangeOptions & PassEvents) {
   const { time, cloud, account } = context;
   const eventId = log.getRecord().base.id;
 
@@ -46,7 +55,9 @@ export function createEventExchange({ log, context, onPulled, onRefused, onMoreT
     const { base } = log.getRecord();
     if (base.orgId !== 'local') return base.orgId;
     const orgId = await account.ensureOrg();
-    if (orgId) log.setHeader({ ...log.getRecord().base, orgId });
+    if (!orgId) return null;
+    log.setHeader({ ...log.getRecord().base, orgId });
+    log.setUser(account.getState().userId);
     return orgId;
   }
 
@@ -144,7 +155,8 @@ export function createEventExchange({ log, context, onPulled, onRefused, onMoreT
   return {
     /** False while there is no organization that the event could belong to. Deep: holes are looked for, too. */
     async pass(isDeep: boolean): Promise<boolean> {
-      const orgId = await findOrg();
+      if (owner.whose() === 'unknown') await owner.ask();
+      const orgId = owner.isCloudActive() ? await findOrg() : null;
       if (!orgId) return false;
       try {
         await saveHeader(orgId);

@@ -95,6 +95,9 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
     },
 
     setHeader: (base: EventHeader) => change({ ...record, base: withSoundTexts(base) }),
+    setUser(userId: string | null) {
+      if (userId !== record.userId) change({ ...record, userId });
+    },
     setCursor: (cursor: number) => change({ ...record, cursor }),
     /** From now on another log may hold the event: this one writes nothing to the device any more. */
     close: () => void (isClosed = true),

@@ -16,8 +16,8 @@ const WAKE_GAP_MS = 5000;
 export type SyncOutcome = 'ok' | 'fail' | 'slow';
 
 /** Brings one event to what the other desks know, and them to what this one knows. One pass at a time. */
-export function createEventSync({ log, context, onPulled }: ExchangeOptions) {
-  const { time, account, page } = context;
+export function createEventSync({ log, owner, context, onPulled }: ExchangeOptions) {
+  const { time, page } = context;
   const listeners = new Set<() => void>();
 
   /** The pass under way; it tells whether it ended well. */
@@ -46,6 +46,7 @@ export function createEventSync({ log, context, onPulled }: ExchangeOptions) {
 
   const exchange = createEventExchange({
     log,
+    owner,
     context,
     onPulled,
     onRefused: notify,
@@ -68,7 +69,7 @@ export function createEventSync({ log, context, onPulled }: ExchangeOptions) {
   /** One pass; a call while one runs changes nothing. Never rejects. */
   function sync(): Promise<boolean> {
     if (running) return running;
-    if (log.isDeleted() || stopped || !account.getState().cloudActive) return Promise.resolve(false);
+    if (log.isDeleted() || stopped || !owner.isCloudActive()) return Promise.resolve(false);
     const isDeep = deepNext;
     deepNext = false;
     lastStart = time.now();

@@ -1,3 +1,4 @@
+import type { Organization } from '../../../backend/communities/organizations';
 import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import { buildLiveSnapshot } from '../../../engine/feed/buildLiveSnapshot';
 import { buildLiveBoards } from '../../../engine/feed/liveBoards';
@@ -7,8 +8,10 @@ import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { canonHandle } from '../../../shared/canonHandle';
 import { createMergeDebouncer } from '../../../shared/createMergeDebouncer';
 import { createPublishPacer, PUBLISH_MIN_GAP_MS, PULL_FRESHNESS_MS } from '../../../shared/createPublishPacer';
+import { brandOf } from '../context/deskAccount';
 import type { DeskContext } from '../context/deskContext';
 import type { EventLog } from '../log/eventLog';
+import type { EventOwner } from '../log/eventOwner';
 import type { EventSync } from '../log/eventSync';
 import { caliberForTeams, warmLadderRanks } from './ladderRanks';
 
@@ -17,8 +20,10 @@ export const MEDIA_RETRY_GAP_MS = 60_000;
 
 type Media = Map<string, ResolvedHandle>;
 
+type PublisherParts = { log: EventLog; owner: EventOwner; sync: () => EventSync; context: DeskContext };
+
 /** Keeps the event's public live document current: at most one write every two seconds, and none that changes nothing. */
-export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, context: DeskContext) {
+export function createSnapshotPublisher({ log, owner, sync, context }: PublisherParts) {
   const { time, cloud, account, judges, liveNow } = context;
   const eventId = log.getRecord().base.id;
   const isTeam = () => isTeamEvent(log.getEvent());
@@ -31,6 +36,7 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
   let published: unknown[] | null = null;
   let unpublished = false;
   let writing: Promise<void> | null = null;
+  let otherOrg: Organization | null = null;
   let media: { key: string; at: number; found: Media } | null = null;
   let mediaAttempt = { key: '', at: -Infinity };
 
@@ -72,7 +78,7 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
 
   function request({ local = false, pulled = false, now = false } = {}) {
     if (local) localSincePull = unpublished = true;
-    if (!account.getState().cloudActive) return;
+    if (!owner.isCloudActive()) return;
     if (local) return pacer.request({ local: true });
     const ownChange = pulled && localSincePull;
     if (pulled) localSincePull = false;
@@ -152,7 +158,18 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     };
   }
 
+  /** Whose event it is: an administrator, or the staff of two communities, may have it open under another name. */
+  async function shownOrg() {
+    const { orgId, orgName, orgVerified, brand } = account.getState();
+    const { orgId: ownerId } = log.getRecord().base;
+    const isOwn = ownerId === orgId || ownerId === 'local';
+    if (isOwn) return orgName ? { name: orgName, verified: orgVerified, ...brand } : null;
+    otherOrg ??= await cloud.fetchOrganization(ownerId);
+    return otherOrg && { name: otherOrg.name, verified: otherOrg.verified, ...brandOf(otherOrg) };
+  }
+
   async function publish() {
+    const org = await shownOrg();
     const fold = log.getFold();
     if (log.isDeleted()) return;
     const found = currentMedia(fold.tournament);
@@ -163,15 +180,13 @@ export function createSnapshotPublisher(log: EventLog, sync: () => EventSync, co
     }
     const { event, changes } = withMedia(fold.tournament, found);
     const { live, caliber } = teamExtras(event, found);
-    const { orgName, orgVerified, brand } = account.getState();
-    const signature = [fold, orgName, orgVerified, JSON.stringify([brand, changes, live, caliber])];
+    const signature = [fold, JSON.stringify([org, changes, live, caliber])];
     const mustWrite = isForced && live !== null;
     isForced = false;
     if (!mustWrite && published?.every((part, index) => part === signature[index])) {
       unpublished = false;
       return;
     }
-    const org = orgName ? { name: orgName, verified: orgVerified, ...brand } : null;
     const options = {
       slug: eventId,
       championId: fold.championId,
