@@ -153,6 +153,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       post.forget();
       log.setDeletedAt(null);
       log.setCursor(0);
+      publisher.publishAgain();
       // Locked results are open again.
       if (topTeamsStore.getState().status) void officialTeams.refresh();
     },

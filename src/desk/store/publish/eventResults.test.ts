@@ -20,6 +20,7 @@ async function beforeTheLastResult() {
     recordCareerRows: vi.fn<DeskCloud['recordCareerRows']>(async () => {}),
     recordMatchRecords: vi.fn<DeskCloud['recordMatchRecords']>(async () => {}),
     recordPlayerAwards: vi.fn<DeskCloud['recordPlayerAwards']>(async () => 'ok'),
+    saveEventSnapshot: vi.fn<DeskCloud['saveEventSnapshot']>(async () => {}),
     fetchTournamentDeletedAt: vi.fn<DeskCloud['fetchTournamentDeletedAt']>(async () => null),
     undeleteTournament: async () => 'lifted' as const,
   };
@@ -126,7 +127,7 @@ test('a correction whose answer was lost, taken back, leaves the first result on
   expect(desk.session.statsWriteFailed).toBeNull();
 });
 
-test('an event that was deleted and restored gets its results back', async () => {
+test('an event that was deleted and restored gets its results and its live page back', async () => {
   const { hall, cloud, desk, id, finish } = await beforeTheLastResult();
   await finish();
   cloud.fetchTournamentDeletedAt.mockResolvedValueOnce('2026-03-07');
@@ -138,8 +139,7 @@ test('an event that was deleted and restored gets its results back', async () =>
   expect(await desk.session.restoreDeleted()).toBe(true);
   await hall.pass(5000);
   expect(desk.session.tournament).toMatchObject({ id, players: [{}, {}] });
-  for (const write of ['awardSeasonPoints', 'recordCareerRows', 'recordMatchRecords', 'recordPlayerAwards'] as const) {
-    expect(cloud[write], write).toHaveBeenCalledOnce();
-  }
+  const results = ['awardSeasonPoints', 'recordCareerRows', 'recordMatchRecords', 'recordPlayerAwards'] as const;
+  for (const write of [...results, 'saveEventSnapshot'] as const) expect(cloud[write], write).toHaveBeenCalledOnce();
   expect(desk.session.statsWriteFailed).toBeNull();
 });

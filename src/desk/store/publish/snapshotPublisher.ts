@@ -204,6 +204,11 @@ export function createSnapshotPublisher({ log, owner, sync, context }: Publisher
     request,
     /** The last change of this desk has not reached the public document yet. */
     isBehind: () => unpublished || writing !== null,
+    /** The event was deleted and is there again, without its public document. */
+    publishAgain() {
+      published = null;
+      request({ local: true });
+    },
     /** A pass brought ops: the boards that judges report may belong to matches that have moved on. */
     afterMerge(broughtNew: boolean) {
       if (broughtNew && isTeam() && judges.isServingJudges() && liveNow.isLiveNowOn(eventId)) liveMerge.merged();
