@@ -346,5 +346,15 @@ test('the 3v3 event: teams check in as they signed up, and judges carry it to it
     await expect.poll(() => confirm.count()).toBe(left - 1);
   }
   const handles = players.map(({ handle }) => handle);
-  await expect.poll(() => teamRecordsInPublic(korvanta.address, eventId, handles)).toEqual(records);
+  const readPublic = () => teamRecordsInPublic(korvanta.address, eventId, handles);
+  await expect.poll(readPublic).toEqual(records);
+
+  // Deleted by mistake
+  await press(second, '← Dashboard');
+  await second.getByRole('listitem').filter({ hasText: 'Team Night' }).getByRole('button', { name: 'Delete' }).click();
+  await expect.poll(readPublic).toEqual({ places: [], awards: {} });
+  await press(first, 'Sync');
+  await first.getByText('deleted from the cloud').waitFor();
+  await press(first, 'Restore this event');
+  await expect.poll(readPublic).toEqual(records);
 });

@@ -106,7 +106,7 @@ const readPlayerPage = async (address: string, handle: string) =>
 
 /** As the hall's screen and everybody's phone show them. */
 async function readPlaces(eventId: string): Promise<string[]> {
-  const { data } = await signedIn.client!.from('tournaments').select('snapshot').eq('id', eventId).single();
-  const { recap = [] } = data!.snapshot as LiveSnapshot;
+  const { data } = await signedIn.client!.from('tournaments').select('snapshot').eq('id', eventId).maybeSingle();
+  const { recap = [] } = (data?.snapshot ?? {}) as Partial<LiveSnapshot>;
   return recap.map(({ place, name }) => `${place} ${name}`);
 }
