@@ -5,6 +5,8 @@ import { createSockets } from './realtime/sockets';
 import { answerRefusal, withCrossOrigin } from './http/answers';
 import { withinLimits } from './http/bodyLimits';
 import { ApiError } from './http/ApiError';
+import { CALLER_ADDRESS } from './http/nodeBridge';
+import { createTurns } from './http/turns';
 import { isBackendPath } from './paths';
 
 const REALTIME = '/realtime/v1/';
@@ -13,12 +15,30 @@ const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
 
 /**
  * The backend's face to the hall: it carries the channels itself, and hands on to the database what is neither too
- * large nor too deep.
+ * large nor too deep, each caller in turn.
  */
 export function createFront(askDatabase: (request: Request) => Promise<Response>, secret: string) {
   const channels = createChannels();
   const sockets = createSockets(channels);
   const broadcast = createBroadcastRoute(channels);
+  const takeTurn = createTurns({ atOnce: 4 });
+  // Each check takes the database a tenth of a second. A whole hall may come from one address.
+  const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 200 });
+
+  async function ask(request: Request, url: URL): Promise<Response> {
+    const caller = callerOf(request, secret);
+    const isWrite = !READS.includes(request.method);
+    // A visitor writes to no table. Told so before the body is taken in, they cannot fill the memory with it.
+    if (caller.role === 'anon' && isWrite && TABLE.test(url.pathname))
+      throw new ApiError(401, '42501', 'not signed in');
+    const asked = await withinLimits(request, url.pathname);
+    const address = request.headers.get(CALLER_ADDRESS) ?? '';
+    if (isWrite && checksPassword(url)) return takeTurnForPassword(address, () => askDatabase(asked));
+    // Google's answer may take long, and the database has nothing to do meanwhile.
+    if (asksGoogle(url)) return askDatabase(asked);
+    return takeTurn(caller.sub ?? address, () => askDatabase(asked));
+  }
+
   return {
     takes: isBackendPath,
     upgrade: sockets.upgrade,
@@ -27,9 +47,9 @@ export function createFront(askDatabase: (request: Request) => Promise<Response>
     async handle(request: Request): Promise<Response> {
       try {
         const url = new URL(request.url);
-        if (TABLE.test(url.pathname) && !READS.includes(request.method)) needSignIn(request, secret);
+        if (request.method === 'OPTIONS') return await askDatabase(request);
+        if (!url.pathname.startsWith(REALTIME)) return await ask(request, url);
         const asked = await withinLimits(request, url.pathname);
-        if (!url.pathname.startsWith(REALTIME) || request.method === 'OPTIONS') return await askDatabase(asked);
         return withCrossOrigin(await broadcast(asked, url, url.pathname.slice(REALTIME.length)));
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
@@ -39,7 +59,9 @@ export function createFront(askDatabase: (request: Request) => Promise<Response>
   };
 }
 
-/** A visitor writes to no table. Told so before the body is taken in, they cannot fill the memory with it. */
-function needSignIn(request: Request, secret: string) {
-  if (callerOf(request, secret).role === 'anon') throw new ApiError(401, '42501', 'not signed in');
-}
+/** Sign-up, sign-in, and a new password. */
+const checksPassword = ({ pathname, searchParams }: URL) =>
+  /^\/auth\/v1\/(signup|user)$/.test(pathname) || searchParams.get('grant_type') === 'password';
+
+const asksGoogle = ({ pathname, searchParams }: URL) =>
+  pathname === '/auth/google' || searchParams.get('grant_type') === 'id_token';

@@ -20,17 +20,6 @@ const USER = `select u.id, u.email, u.raw_user_meta_data as data, u.created_at, 
     (select coalesce(json_agg(provider), '[]') from auth.identities where user_id = u.id) as providers
   from auth.users u`;
 
-/** Each check takes the database a tenth of a second: between two of them whatever else waits gets its turn. */
-function createQueue() {
-  let last: Promise<unknown> = Promise.resolve();
-  return <Answer>(work: () => Promise<Answer>): Promise<Answer> => {
-    const run = last.then(() => new Promise((resolve) => void setImmediate(resolve))).then(work);
-    last = run.catch(() => {});
-    return run;
-  };
-}
-const oneAtATime = createQueue();
-
 export function createAccounts(database: Database, loginDomain: string) {
   return {
     find: (id: string): Promise<User | null> => oneUser(database, 'u.id = $1', [id]),
@@ -49,12 +38,10 @@ export function createAccounts(database: Database, loginDomain: string) {
 
     async signIn(email: string, password: string): Promise<User> {
       // An unknown name takes as long as a known one.
-      const { rows } = await oneAtATime(() =>
-        database.query<{ id: string | null; matches: boolean }>(
-          `select u.id, app.password_matches($2, u.encrypted_password) as matches
-           from (values ($1)) asked (email) left join auth.users u on u.email = asked.email`,
-          [email.trim().toLowerCase(), password],
-        ),
+      const { rows } = await database.query<{ id: string | null; matches: boolean }>(
+        `select u.id, app.password_matches($2, u.encrypted_password) as matches
+         from (values ($1)) asked (email) left join auth.users u on u.email = asked.email`,
+        [email.trim().toLowerCase(), password],
       );
       const { id, matches } = rows[0]!;
       const user = id && matches ? await oneUser(database, 'u.id = $1', [id]) : null;

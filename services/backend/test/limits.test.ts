@@ -5,6 +5,7 @@ import { createUploadQuota } from '../api/uploadQuota';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { tidyUp } from '../tidyUp';
+import { createTurns } from '../http/turns';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
@@ -104,6 +105,19 @@ test.each([
 ])('from $from, which names $names, a guess counts against $caller: $because', ({ from, names, proxies, caller }) => {
   const request = { socket: { remoteAddress: from }, headers: { 'x-forwarded-for': names } };
   expect(callerAddress(request as unknown as IncomingMessage, proxies)).toBe(caller);
+});
+
+test('whoever asks for much waits for themselves only', async () => {
+  const takeTurn = createTurns({ atOnce: 1 });
+  const served: string[] = [];
+  const callers = ['phone', 'phone', 'phone', 'laptop', 'desk'];
+  await Promise.all(callers.map((caller) => takeTurn(caller, async () => served.push(caller))));
+  expect(served).toEqual(['phone', 'phone', 'laptop', 'desk', 'phone']);
+});
+
+test('a hall may sign up at once from one address: one is served, 200 wait', async () => {
+  const answers = await Promise.all(Array.from({ length: 202 }, () => ask('/auth/v1/signup', '{}')));
+  expect(answers.filter((status) => status === 429)).toHaveLength(1);
 });
 
 test('wrong passwords sent all at once are no way around it', async () => {

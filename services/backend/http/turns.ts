@@ -1,0 +1,35 @@
+import { ApiError } from './ApiError';
+
+/** Serves one request of each caller in turn, so whoever sends hundreds at once waits for themselves only. */
+export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number; waitingEach?: number }) {
+  /** Whose turn it is stands first. */
+  const waiting = new Map<string, (() => void)[]>();
+  let running = 0;
+
+  function startNext() {
+    const [next] = waiting;
+    if (!next || running >= atOnce) return;
+    const [caller, [start, ...others]] = next;
+    waiting.delete(caller);
+    if (others.length > 0) waiting.set(caller, others);
+    running++;
+    start!();
+  }
+
+  return async <Answer>(caller: string, work: () => Promise<Answer>): Promise<Answer> => {
+    const before = waiting.get(caller) ?? [];
+    if (before.length >= waitingEach) {
+      throw new ApiError(429, 'too_many_waiting', 'Too many people are waiting here just now. Try again in a moment.');
+    }
+    await new Promise<void>((start) => {
+      waiting.set(caller, [...before, start]);
+      startNext();
+    });
+    try {
+      return await work();
+    } finally {
+      running--;
+      startNext();
+    }
+  };
+}
