@@ -3,7 +3,7 @@ import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
-import { errorTextStyle } from '../../../kit/style/styleTokens';
+import { errorTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
 import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';
@@ -19,6 +19,7 @@ type BoardHeaderProps = {
   /** Shared by all that the header can do: one at a time. */
   action: SyncedAction;
   takeBackQuestion: string;
+  onOpenMatch: (matchId: string) => void;
   /** Pairs the next round. */
   children: ReactNode;
 };
@@ -26,7 +27,8 @@ type BoardHeaderProps = {
 /** How far the rounds are, the next thing to do, and what keeps it from being done. */
 export function BoardHeader(props: BoardHeaderProps) {
   const { t, store, title, progress, action, takeBackQuestion, children } = props;
-  const { rounds, open, invalid, koStarted } = progress;
+  const { rounds, unfinished, leftOpen, invalid, koStarted } = progress;
+  const [left] = leftOpen;
   const canTakeBack = rounds.length === 1 && !koStarted;
   const takeBack = () =>
     action.run(askWhenSynced(store, takeBackQuestion, store.team.undoRoundRobin), goAloneQuestion('Take round 1 back'));
@@ -35,7 +37,9 @@ export function BoardHeader(props: BoardHeaderProps) {
       <div className="bx-stack bx-stack--tight">
         <div className="bx-row" style={{ gap: 'var(--space-2) var(--space-3)' }}>
           <h3 className="bx-card__title">{title}</h3>
-          <Badge tone={open > 0 ? 'accent' : 'win'}>{open > 0 ? `${open} open` : 'all in'}</Badge>
+          <Badge tone={unfinished.length > 0 ? 'accent' : 'win'}>
+            {unfinished.length > 0 ? `${unfinished.length} open` : 'all in'}
+          </Badge>
           {invalid.length > 0 && <Badge tone="loss">{invalid.length} invalid</Badge>}
           <div className="bx-row bx-row--end" style={{ flex: '1 1 auto' }}>
             {canTakeBack && (
@@ -47,6 +51,16 @@ export function BoardHeader(props: BoardHeaderProps) {
           </div>
         </div>
         <Refusal text={action.refusal} />
+        {left && (
+          <div className="bx-row">
+            <span style={warningTextStyle}>
+              Still open in {leftOpen.length === 1 ? 'an earlier round' : `earlier rounds (${leftOpen.length})`}:
+            </span>
+            <Button reads variant="secondary" size="sm" onClick={() => props.onOpenMatch(left.match.id)}>
+              Round {left.roundNumber} · {entryName(t, left.match.playerAId)} vs {nameOf(t, left.match.playerBId)}
+            </Button>
+          </div>
+        )}
         {invalid.length > 0 && (
           <p style={errorTextStyle}>
             Invalid results (not a legal team score) — open them and re-enter:{' '}

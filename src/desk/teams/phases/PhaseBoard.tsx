@@ -48,6 +48,7 @@ export function PhaseBoard(props: PhaseBoardProps) {
         {...{ t, store, progress, action }}
         title={props.title}
         takeBackQuestion={props.takeBackQuestion}
+        onOpenMatch={view.openMatch}
       >
         {props.pairing}
       </BoardHeader>

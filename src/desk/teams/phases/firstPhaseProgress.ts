@@ -21,9 +21,14 @@ export function firstPhaseProgress(event: TeamEvent) {
     /** Matches of the latest round that are not over. */
     open: unfinished.filter((match) => match.roundId === latest?.id).length,
     unfinished,
+    /** Matches of earlier rounds that are not over: another laptop may have reopened one. */
+    leftOpen: rounds
+      .slice(0, -1)
+      .flatMap(({ roundNumber, matches: of }) =>
+        of.filter((match) => unfinished.includes(match)).map((match) => ({ roundNumber, match })),
+      ),
     /** Final results that no table can count. */
     invalid,
-    invalidLatest: invalid.filter((match) => match.roundId === latest?.id).length,
     isComplete: total > 0 && rounds.length >= total && unfinished.length === 0 && invalid.length === 0,
     koStarted: hasKnockout(event),
   };

@@ -6,9 +6,34 @@ import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
 import type { TeamEvent } from '../../../engine/model/event';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import { GroupsTab } from './GroupsTab';
+import { SwissTab } from './SwissTab';
 import { TeamKnockoutTab } from './TeamKnockoutTab';
 
 const teamsOf = ({ session }: Desk) => session.tournament!.players.map(({ id }) => id);
+
+test('a match of an earlier round that another laptop reopened is named, and holds the next Swiss round back', async () => {
+  const desk = createHall().createDesk('north', new Map(), null);
+  await desk.start();
+  desk.session.create('Team Cup', defaultTournamentConfig());
+  const { team } = desk.session;
+  team.makeTeamEvent();
+  team.setPhases({ first: 'swiss', ko: true });
+  team.addTeams(['Red', 'Blue', 'Gold', 'Green'].map((name) => ({ name, members: [] })));
+  await team.startSwiss({ teams: 4, rounds: 3 });
+  const finish = (round: number) => {
+    for (const { id } of desk.session.tournament!.rounds[round - 1]!.matches) void team.setResult(id, 2, 1);
+  };
+  finish(1);
+  await team.pairSwissRound({ round: 2 });
+  void team.reopen(desk.session.tournament!.rounds[0]!.matches[0]!.id);
+  finish(2);
+  expect(await team.pairSwissRound({ round: 3 })).toMatch(/^Round 1 still has 1 open match/);
+  const event = desk.session.tournament as TeamEvent;
+  render(<SwissTab t={event} store={desk.session} onGoKnockout={() => {}} />);
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Pair round 3' }).disabled).toBe(true);
+  fireEvent.click(screen.getByRole('button', { name: /^Round 1 · .* vs / }));
+  expect(screen.getByRole('dialog', { name: 'Swiss · Round 1' })).toBeTruthy();
+});
 
 test.each([
   {

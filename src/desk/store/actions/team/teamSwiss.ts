@@ -1,4 +1,4 @@
-import type { EventState, TeamEvent } from '../../../../engine/model/event';
+import type { EventState, Round, TeamEvent } from '../../../../engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
@@ -24,13 +24,11 @@ export type StartSwissOptions = {
 };
 
 /** Why the next round can't be paired from the standings yet. */
-export function swissReadiness(event: TeamEvent, roundNumber: number): string | null {
-  const before = roundNumber - 1;
-  const matches = swissStageRounds(event).find((round) => round.roundNumber === before)?.matches ?? [];
+function missingResults(event: TeamEvent, { roundNumber, matches }: Round): string | null {
   const played = matches.filter((match) => !match.isBye);
   const open = played.filter((match) => match.status !== 'final').length;
   if (open > 0) {
-    return `Round ${before} still has ${open} open match${open === 1 ? '' : 'es'} — a Swiss round is paired from the standings, so every result must be in first.`;
+    return `Round ${roundNumber} still has ${open} open match${open === 1 ? '' : 'es'} — a Swiss round is paired from the standings, so every result must be in first.`;
   }
   const invalid = played.filter((match) => {
     const { a, b } = matchGamePoints(event, match);
@@ -38,8 +36,8 @@ export function swissReadiness(event: TeamEvent, roundNumber: number): string | 
   }).length;
   if (invalid === 0) return null;
   return invalid === 1
-    ? `1 result in round ${before} is not a legal team score — fix it first.`
-    : `${invalid} results in round ${before} are not a legal team score — fix them first.`;
+    ? `1 result in round ${roundNumber} is not a legal team score — fix it first.`
+    : `${invalid} results in round ${roundNumber} are not a legal team score — fix them first.`;
 }
 
 function startProblem(event: TeamEvent, teams: number): string | null {
@@ -116,7 +114,8 @@ export function createTeamSwiss(desk: TeamDesk) {
           const { swissRounds } = event.config;
           if (next > swissRounds)
             return `All ${swissRounds} Swiss rounds are paired — add a round first if you want another.`;
-          const notReady = swissReadiness(event, next);
+          // Another laptop may have reopened a match of any round.
+          const notReady = paired.map((before) => missingResults(event, before)).find((problem) => problem !== null);
           if (notReady) return notReady;
           takeBackCut(event);
           appendRound(event, drawId, next);

@@ -24,7 +24,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
   const { format } = t;
   const action = useSyncedAction();
   const progress = firstPhaseProgress(t);
-  const { rounds, total, latest, open, invalidLatest, koStarted } = progress;
+  const { rounds, total, latest, leftOpen, koStarted } = progress;
   const view = useBoardView(t, latest);
   const { regNo, shownRound } = view;
 
@@ -32,7 +32,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
   const isCrowned = store.championId !== null;
   const isOver = koStarted || isCrowned;
   const canPair = !isOver && rounds.length < total;
-  const isBlocked = open + invalidLatest > 0;
+  const isBlocked = progress.unfinished.length + progress.invalid.length > 0;
   const shown = rounds.find((round) => round.roundNumber === shownRound)?.matches ?? [];
 
   async function pairNext() {
@@ -79,7 +79,8 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
       )}
       {canPair && isBlocked && (
         <p style={{ ...mutedTextStyle, flexBasis: '100%', textAlign: 'right' }}>
-          Round {latest + 1} is paired from the standings, so it waits for every result of round {latest}.
+          Round {latest + 1} is paired from the standings, so it waits for every result
+          {leftOpen.length === 0 && ` of round ${latest}`}.
         </p>
       )}
     </>
