@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import { isTeamEvent } from '../../../engine/model/findInEvent';
+import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
 import { QrCanvas } from '../../../kit/codes/QrCanvas';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
@@ -28,7 +29,10 @@ type EventNoticesProps = {
 /** Everything that the desk should know before it goes on, the gravest first. */
 export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventNoticesProps) {
   const event = session.tournament;
-  const { completed, deletedInCloud, copiedFrom, notCounted, statsWriteFailed } = session;
+  const { completed, deletedInCloud, copiedFrom, statsWriteFailed, isRoundOneLost } = session;
+  // What was scored in a lost round 1 comes back with it.
+  const isComingBack = (lost: SalvagedResult) => isRoundOneLost && lost.kind === 'stepback' && lost.roundNumber === 1;
+  const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));
   const { shared } = share;
   return (
     <div className="desk-notices">
@@ -80,7 +84,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      {!deletedInCloud && session.isRoundOneLost && <LostRoundOneNotice session={session} />}
+      {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
       {!deletedInCloud && <PlaysOnNotice event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}

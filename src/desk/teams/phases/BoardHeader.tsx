@@ -27,9 +27,9 @@ type BoardHeaderProps = {
 /** How far the rounds are, the next thing to do, and what keeps it from being done. */
 export function BoardHeader(props: BoardHeaderProps) {
   const { t, store, title, progress, action, takeBackQuestion, children } = props;
-  const { rounds, unfinished, leftOpen, invalid, koStarted } = progress;
+  const { latest, unfinished, leftOpen, invalid, koStarted } = progress;
   const [left] = leftOpen;
-  const canTakeBack = rounds.length === 1 && !koStarted;
+  const canTakeBack = latest === 1 && !koStarted;
   const takeBack = () =>
     action.run(askWhenSynced(store, takeBackQuestion, store.team.undoRoundRobin), goAloneQuestion('Take round 1 back'));
   return (

@@ -1,5 +1,5 @@
 import type { Side, TeamEvent } from '../../../../engine/model/event';
-import { isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { firstSwissRound, isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { drawGroupsSeeded } from '../../../../engine/pairing/drawGroups';
 import { swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { roundRobinDisposition } from '../../../../engine/pairing/groupRoundPairings';
@@ -106,7 +106,7 @@ export function createTeamRoundRobin(desk: TeamDesk) {
       unlessStale(actor, 'team.undoRoundRobin', () => {
         const event = actor.getEvent();
         const [round, ...later] = event.rounds;
-        if (!round || round.stage !== 'swiss' || later.length > 0) {
+        if (!round || round !== firstSwissRound(event) || later.length > 0) {
           return 'Only round 1 can be taken back, before round 2 exists.';
         }
         const hasStarted = round.matches.some(

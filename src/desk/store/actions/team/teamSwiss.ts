@@ -1,5 +1,5 @@
 import type { EventState, Round, TeamEvent } from '../../../../engine/model/event';
-import { hasKnockout, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { hasKnockout, isTeamEvent, latestSwissRound } from '../../../../engine/model/findInEvent';
 import { swissStageRounds } from '../../../../engine/pairing/eventShape';
 import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
@@ -129,7 +129,7 @@ export function createTeamSwiss(desk: TeamDesk) {
       if (hasKnockout(event)) return 'The knockout has started — the Swiss length is fixed.';
       if (crowned) return 'The event is crowned — the Swiss length is fixed.';
       const swissRounds = clampRounds(count);
-      const paired = swissStageRounds(event).length;
+      const paired = latestSwissRound(event)?.roundNumber ?? 0;
       if (swissRounds < paired) return `${paired} rounds are already paired.`;
       if (swissRounds === event.config.swissRounds) return null;
       if (swissRounds > event.config.swissRounds) takeBackCut(event);

@@ -50,10 +50,10 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
   return (
     <PhaseBoard
       {...{ t, store, progress, view, action, standings, onGoKnockout }}
-      title={`Round ${latest} of ${total}`}
+      title={`Round ${latest}${total > 0 ? ` of ${total}` : ''}`}
       takeBackQuestion="Take back round 1 (to redraw)? Only possible while no match has started."
       pairing={
-        rounds.length < total && (
+        latest < total && (
           <Button variant={open > 0 ? 'secondary' : 'primary'} disabled={action.isBusy || koStarted} onClick={pairNext}>
             {action.isBusy ? 'Syncing…' : `Pair round ${latest + 1}`}
           </Button>

@@ -47,7 +47,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   const nextRound = roundName(Math.ceil(current.length / 2));
   const isUntouched = (match: Match) =>
     match.isBye || (match.status === 'upcoming' && !match.pointsA && !match.pointsB && !hasBoards(t, match));
-  const canUndo = winners.length === 1 && bronze.length === 0 && current.every(isUntouched);
+  const canUndo = winners.at(-1)?.roundNumber === 1 && current.every(isUntouched);
 
   const undoStart = () => {
     const question = koOnly

@@ -31,7 +31,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
   const standings = teamStandings(t, format);
   const isCrowned = store.championId !== null;
   const isOver = koStarted || isCrowned;
-  const canPair = !isOver && rounds.length < total;
+  const canPair = !isOver && latest < total;
   const isBlocked = progress.unfinished.length + progress.invalid.length > 0;
   const shown = rounds.find((round) => round.roundNumber === shownRound)?.matches ?? [];
 
@@ -52,7 +52,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
             variant="secondary"
             size="sm"
             aria-label="One round fewer"
-            disabled={total <= Math.max(1, rounds.length)}
+            disabled={total <= Math.max(1, latest)}
             onClick={() => setRounds(total - 1)}
           >
             −
