@@ -397,7 +397,7 @@ function Standings() {
 function Bracket() {
   const { zoom, dec, inc, reset, fit, pinch } = useBracketZoom();
   const drawing = useRef<HTMLDivElement>(null);
-  useFitWidth(drawing, zoom, fit, []);
+  useFitWidth(drawing, fit, []);
   return (
     <Section title="Zoom and drag">
       <Row>

@@ -122,7 +122,7 @@ export function BracketView({ tournament, rounds, onSelect, query = '' }: Bracke
   const maxMatches = Math.max(0, ...rounds.map((round) => round.matches.length));
   const isCompact = maxMatches > 4 || isNarrow;
   const isWide = isCompact && !isNarrow;
-  useFitWidth(bracket, zoom, fit, [rounds.length, maxMatches, isNarrow, mirror]);
+  useFitWidth(bracket, fit, [rounds.length, maxMatches, isNarrow, mirror]);
 
   const entries = new Map(tournament.players.map((entry) => [entry.id, entry]));
   const deskNumbers = registrationNumbers(tournament.players);

@@ -15,6 +15,8 @@ test.each([
   { from: 1, steps: (z: Zoom) => [() => z.fit(800, 1000)], zoom: 0.8, because: 'it fits' },
   { from: 1, steps: (z: Zoom) => [() => z.fit(500, 1000)], zoom: 0.75, because: 'unreadable when fitted' },
   { from: 0.8, steps: (z: Zoom) => [() => z.fit(1200, 1000)], zoom: 1, because: 'never larger to fill the room' },
+  { from: 0.8, steps: (z: Zoom) => [() => z.fit(840, 1000)], zoom: 0.8, because: 'names differ in width at each zoom' },
+  { from: 0.6, steps: (z: Zoom) => [() => z.fit(590, 1000)], zoom: 0.6, because: 'it was readable when fitted' },
   { from: 0.8, steps: (z: Zoom) => [() => z.fit(0, 1000)], zoom: 0.8, because: 'a hidden bracket has no width' },
   { from: 1, steps: (z: Zoom) => [z.dec, () => z.fit(700, 1000)], zoom: 0.85, because: 'the user chose' },
   { from: 1, steps: (z: Zoom) => [z.dec, z.refit, () => z.fit(700, 1000)], zoom: 0.7, because: 'automatic again' },

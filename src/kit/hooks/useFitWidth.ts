@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, type DependencyList, type RefObject } from 'react';
+import { useEffect, type DependencyList, type RefObject } from 'react';
 
 /**
  * Measures how wide a zoomed drawing would be at zoom 1, and the room its parent gives it: at once, when a value of
@@ -6,24 +6,16 @@ import { useEffect, useLayoutEffect, useRef, type DependencyList, type RefObject
  */
 export function useFitWidth(
   ref: RefObject<HTMLElement | null>,
-  zoom: number,
   onMeasure: (available: number, natural: number) => void,
   deps: DependencyList,
 ): void {
-  const latestZoom = useRef(zoom);
-  // Before the browser reports the new size: measured by the zoom of before, the drawing would never come to rest.
-  useLayoutEffect(() => {
-    latestZoom.current = zoom;
-  }, [zoom]);
-
   useEffect(() => {
     const element = ref.current;
     const parent = element?.parentElement;
     if (!element || !parent) return;
 
     const measure = () => {
-      // On a wall screen the whole page is zoomed too.
-      const natural = naturalWidth(element, (latestZoom.current || 1) * (parent.currentCSSZoom ?? 1));
+      const natural = naturalWidth(element);
       if (natural !== null) onMeasure(parent.clientWidth, natural);
     };
     measure();
@@ -41,7 +33,9 @@ export function useFitWidth(
 }
 
 /** Null while the drawing is hidden. */
-function naturalWidth(element: HTMLElement, zoom: number): number | null {
+function naturalWidth(element: HTMLElement): number | null {
+  // Its own zoom and, on a wall screen, that of the whole page. Safari knows no such figure, and measures without zoom.
+  const zoom = element.currentCSSZoom ?? 1;
   const drawn = element.getBoundingClientRect().width;
   if (drawn <= 0) return null;
   const [first, last] = [element.firstElementChild, element.lastElementChild];

@@ -33,9 +33,13 @@ export function useBracketZoom(initial = 1) {
       },
       fit: (available: number, content: number) => {
         if (manual.current || available <= 0 || content <= 0) return;
+        const ratio = available / content;
         // Rounded up, it would not quite fit.
-        const fitting = Math.min(1, Math.floor((100 * available) / content) / 100);
-        setZoom(clamp(fitting >= FIT_ZOOM_MIN ? fitting : FIT_ZOOM_FALLBACK));
+        const fitting = Math.min(1, Math.floor(100 * ratio) / 100);
+        const next = clamp(fitting >= FIT_ZOOM_MIN ? fitting : FIT_ZOOM_FALLBACK);
+        // Safari draws the same names up to 4 % wider at one zoom than at another: a bracket that followed each such
+        // change would never come to rest. It still shrinks to fit.
+        setZoom((now) => (Math.abs(ratio - now) < 0.05 && next > now ? now : next));
       },
     };
   });
