@@ -65,14 +65,16 @@ test('two laptops run one event to the crown, one of them offline for a round', 
 
   expect(await north.session.pairRound()).toBeUndefined();
   await hall.pass(16_000);
+  finishRound(north);
+  await hall.pass(16_000);
   expect(await south.session.pairRound()).toBeUndefined();
-  await hall.pass(2000);
+  await hall.pass(16_000);
   expect(print(south)).toEqual(print(north));
 
   await south.setOnline(false);
-  const [first, second] = north.session.tournament!.rounds;
-  finishRound(north, first!.matches);
-  finishRound(south, second!.matches);
+  const { matches } = north.session.tournament!.rounds[1]!;
+  finishRound(north, matches.slice(0, 2));
+  finishRound(south, matches.slice(2));
   await hall.pass(60_000);
   await south.setOnline(true);
   await hall.pass(20_000);
