@@ -1,5 +1,5 @@
 import { spawn, type ChildProcess } from 'node:child_process';
-import { mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -117,6 +117,24 @@ test('a password lost for good is replaced at the laptop itself', async () => {
   await end('SIGINT');
   server = await start();
   expect(server.output).not.toContain('Sign in as');
+});
+
+test.each<{ asked: string; environment?: Record<string, string>; options: string[]; right: RegExp }>([
+  { asked: 'npm start --demo', environment: { npm_config_demo: 'true' }, options: [], right: /npm start -- --demo$/m },
+  {
+    asked: 'npm start --new-password admin',
+    environment: { npm_config_new_password: 'true' },
+    options: ['admin'],
+    right: /npm start -- --new-password </,
+  },
+  { asked: 'npm start -- --demoo', options: ['--demoo'], right: /"--demoo", only npm start -- --demo and / },
+  { asked: 'npm start -- --new-password', options: ['--new-password'], right: /npm start -- --new-password </ },
+])('$asked says what to write, and makes nothing', async ({ environment, options, right }) => {
+  const untouched = join(folder, 'untouched');
+  const { output, code } = await start({ ...environment, DATA_DIR: untouched }, ...options);
+  expect(output).toMatch(right);
+  expect(output.trim().split('\n')).toHaveLength(1);
+  expect([code, existsSync(untouched)]).toEqual([1, false]);
 });
 
 test('Ctrl-C closes the database and ends without an error', async () => {
