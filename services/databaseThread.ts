@@ -5,7 +5,7 @@ import { createBackend } from './backend/createBackend';
 import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator';
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/demo/seedDemo';
-import type { DemoAccount } from './backend/demo/signIns';
+import { newDemoPasswords, type DemoAccount } from './backend/demo/signIns';
 import { tidyUp } from './backend/tidyUp';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
@@ -46,12 +46,10 @@ await runAsThread(async () => {
   if (demo) {
     // What it adds belongs to the first account, which must exist by then. A password that nobody saw can be made anew.
     if (!username) await made?.keep();
-    demoAccounts = await seedDemo(database, { loginDomain: HANDLE_LOGIN_DOMAIN, images: `${uploads}/images` }).catch(
-      (error: unknown) => {
-        console.error('No demonstration data was added:', error);
-        return [];
-      },
+    await seedDemo(database, { loginDomain: HANDLE_LOGIN_DOMAIN, images: `${uploads}/images` }).catch(
+      (error: unknown) => console.error('No demonstration data was added:', error),
     );
+    demoAccounts = await newDemoPasswords(database, HANDLE_LOGIN_DOMAIN, username ?? undefined);
   }
   purge();
   return {

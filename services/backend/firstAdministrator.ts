@@ -28,11 +28,16 @@ export async function firstAdministrator(database: Database, loginDomain: string
   return { username: USERNAME, password, keep };
 }
 
+/** What somebody signs in with, who types a username or an email. */
+export function signInEmail(typed: string, loginDomain: string): string {
+  const name = typed.trim().toLowerCase();
+  return name.includes('@') ? name : `${name}@${loginDomain}`;
+}
+
 /** For whoever lost theirs: made at the laptop itself, by username or email. All sessions of the account end. */
 export async function newPasswordFor(database: Database, username: string, loginDomain: string): Promise<NewPassword> {
-  const name = username.trim().toLowerCase();
   const { rows } = await database.query<{ id: string }>('select id from auth.users where email = $1', [
-    name.includes('@') ? name : `${name}@${loginDomain}`,
+    signInEmail(username, loginDomain),
   ]);
   if (!rows[0]) throw new StartRefusal(`Nobody signs in here as "${username}".`);
   const password = randomPassword();

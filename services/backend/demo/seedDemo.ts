@@ -7,7 +7,7 @@ import { as, insert, rowsOf } from './callAs';
 import { recordFinishedEvent, storeEvent } from './events';
 import { DEMO_COMMUNITY, DEMO_POST, DEMO_TEAM_POST, GRAND_POST, NIGHT_COMMUNITY, RUNNING_EVENT } from './ids';
 import { COMPETED, deckOf, handleOf, PLAYERS, spareDeckOf } from './people';
-import { addOrganizer, giveSignIn, type DemoAccount } from './signIns';
+import { addOrganizer, addSignIn } from './signIns';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -17,15 +17,15 @@ type DemoOptions = { now?: number; loginDomain?: string; /** Without it nobody h
 /**
  * Something to look around in: a community that the first account organizes, its players, an event that is over, one
  * that runs, and two that take sign-ups. Everything goes the way a person would go it, through the procedures. Runs
- * once, and answers with the accounts that it made to sign in with.
+ * once.
  */
 export async function seedDemo(
   database: Database,
   { now = Date.now(), loginDomain = 'demo.invalid', images }: DemoOptions = {},
-): Promise<DemoAccount[]> {
-  return database.transaction(async (tx) => {
+): Promise<void> {
+  await database.transaction(async (tx) => {
     const found = await tx.query('select from organizations where id = $1', [DEMO_COMMUNITY]);
-    if (found.rows.length > 0) return [];
+    if (found.rows.length > 0) return;
     const [first] = await rowsOf<{ id: string }>(tx, 'select id from auth.users order by created_at, id limit 1');
     if (!first) throw new Error('The demonstration data needs an account that organizes it.');
     const organizer = as(tx, first.id);
@@ -72,7 +72,8 @@ export async function seedDemo(
     await arrangeElsewhere(tx, players, now);
     await furnishPlayerApp(tx, first.id, players, now);
     if (images) await addPictures(tx, images);
-    return [await addOrganizer(tx, loginDomain), await giveSignIn(tx, 'player', players[0]!, loginDomain)];
+    await addOrganizer(tx, loginDomain);
+    await addSignIn(tx, 'player', players[0]!.userId, loginDomain);
   });
 }
 

@@ -4,24 +4,25 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_FINISHED_EVENT, DEMO_POST } from '../demo/ids';
 import { seedDemo } from '../demo/seedDemo';
-import type { DemoAccount } from '../demo/signIns';
+import { newDemoPasswords } from '../demo/signIns';
 import { LOGIN_DOMAIN, testBackend, type Person, type TestBackend } from './testBackend';
 
 let backend: TestBackend;
 let organizer: Person;
-let accounts: DemoAccount[];
 const uploads = mkdtempSync(join(tmpdir(), 'korvanta-demo-'));
 beforeAll(async () => {
   backend = await testBackend({ uploads });
   organizer = await backend.signedUp('first');
-  accounts = await seedDemo(backend.database, { loginDomain: LOGIN_DOMAIN, images: `${uploads}/images` });
+  await seedDemo(backend.database, { loginDomain: LOGIN_DOMAIN, images: `${uploads}/images` });
 });
 afterAll(async () => {
   await backend.close();
   rmSync(uploads, { recursive: true });
 });
 
-test('an organizer and a player sign in with what was printed, and everybody has a picture', async () => {
+test('an organizer and a player sign in with what the newest start printed, and everybody has a picture', async () => {
+  await newDemoPasswords(backend.database, LOGIN_DOMAIN);
+  const accounts = await newDemoPasswords(backend.database, LOGIN_DOMAIN);
   const homes = { organizer: 'get_my_org', player: 'get_my_player_account' };
   for (const { face, username, password } of accounts) {
     const client = backend.visitor();
@@ -30,6 +31,8 @@ test('an organizer and a player sign in with what was printed, and everybody has
     expect((await client.rpc(homes[face as keyof typeof homes])).data).toBeTruthy();
   }
   expect(accounts.map(({ face }) => face)).toEqual(Object.keys(homes));
+  const others = await newDemoPasswords(backend.database, LOGIN_DOMAIN, 'Mika');
+  expect(others.map(({ username }) => username)).toEqual(['harbour']);
   const people = await backend.sql<{ avatar_url: string }>('select avatar_url from player_accounts');
   for (const { avatar_url } of people) {
     const picture = await backend.fetch(`http://backend.test${avatar_url}`);
