@@ -79,6 +79,7 @@ test('a champion crowned without network ends the post as soon as there is one',
   await hall.pass(5000);
   await north.setOnline(false);
   await north.session.crownChampion(north.session.tournament!.players[0]!.id, { force: true });
+  expect((await north.session.previewRosterCopy(north.session.tournament!.id)).isOver).toBe(true);
   await hall.pass(5000);
   expect(post.status).toBe('live');
   await north.setOnline(true);
@@ -209,7 +210,7 @@ test('a roster copy keeps numbers and format, takes over the post, and takes in 
   await south.session.openCloud(source);
 
   const preview = await north.session.previewRosterCopy(source);
-  expect(preview).toMatchObject({ cloudState: 'ok', linkedEventId: 'post', straight: 'double' });
+  expect(preview).toMatchObject({ cloudState: 'ok', linkedEventId: 'post', straight: 'double', isOver: false });
   const options = { name: ' ', keepDrops: true, repointBoard: true, publishFeed: false, abandonSource: true };
   const copy = await north.session.copyRoster(preview, options);
   expect(north.session.tournament).toMatchObject({

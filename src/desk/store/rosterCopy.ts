@@ -9,6 +9,7 @@ import {
 } from '../../engine/model/event';
 import type { Op } from '../../engine/ops/op';
 import { mergeOpsById } from '../../engine/ops/opLists';
+import { isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { errorMessage } from '../../shared/errorMessage';
 import type { DeskContext } from './context/deskContext';
@@ -37,6 +38,7 @@ type RosterSource = {
   config: EventConfig;
   straight: 'single' | 'double' | null;
   phases: EventPhases | null;
+  isOver: boolean;
 };
 
 export type RosterCopyPreview = {
@@ -46,6 +48,8 @@ export type RosterCopyPreview = {
   cloudState: RosterSource['cloudState'];
   cloudError: string | null;
   entries: RosterCopyEntry[];
+  /** Somebody has won it, or leads standings that decide it. */
+  isOver: boolean;
   /** The board post linked to the source. */
   linkedEventId: string | null;
   players: PlayerEntry[];
@@ -109,6 +113,7 @@ export async function readRosterSource(context: DeskContext, id: string): Promis
     cloudError,
     ...effectiveConfig(fold),
     phases: phases?.first === 'rr' ? phases : null,
+    isOver: fold.championId !== null || isDecidedWithoutKnockout(fold.tournament),
   };
 }
 

@@ -26,7 +26,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
   const [error, setError] = useState<string | null>(null);
   const [name, setName] = useState(`${source.name} (restart)`);
   const [keepDrops, setKeepDrops] = useState(true);
-  const [repoint, setRepoint] = useState(true);
+  const [repointChoice, setRepoint] = useState<boolean | null>(null);
   const [publish, setPublish] = useState(true);
   const [abandon, setAbandon] = useState(false);
   const [copying, setCopying] = useState(false);
@@ -44,6 +44,8 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
   const entries = preview?.entries ?? [];
   const dropped = entries.filter((entry) => entry.dropped).length;
   const isLinked = Boolean(preview?.linkedEventId);
+  // An event that is over keeps its post: players find there where they won.
+  const repoint = isLinked && (repointChoice ?? !preview?.isOver);
 
   async function start() {
     if (!preview || copying) return;
@@ -53,7 +55,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
       const options: RosterCopyOptions = {
         name,
         keepDrops,
-        repointBoard: repoint && isLinked,
+        repointBoard: repoint,
         publishFeed: publish && cloudEnabled,
         abandonSource: abandon,
       };
@@ -95,7 +97,7 @@ export function CopyRosterDialog(props: CopyRosterDialogProps) {
               ? 'The community-board post (and its RSVPs / live feed) follows the new event.'
               : 'No board event is linked to the source.'
           }
-          checked={repoint && isLinked}
+          checked={repoint}
           disabled={!isLinked}
           onChange={setRepoint}
         />
