@@ -89,7 +89,6 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
             onRunEvent={thenReload(onRunEvent)}
             onPrepareEvent={thenReload(onPrepareEvent)}
             onOpenEvent={onOpenEvent}
-            onDeleted={board.reload}
             onEdit={({ id }) => setEditId(id)}
           />
         </div>

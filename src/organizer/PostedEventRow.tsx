@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { Activity, useState } from 'react';
 import type { PostedEvent } from '../backend/communities/orgDashboard';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/controls/AsyncButton';
@@ -18,16 +18,18 @@ export type PostActions = {
   onPrepareEvent: (post: PostedEvent) => Promise<unknown>;
   onOpenEvent: (tournamentId: string) => Promise<void>;
   onEdit: (post: PostedEvent) => void;
-  onDeleted: () => Promise<unknown>;
+};
+
+type PostedEventRowProps = PostActions & {
+  post: PostedEvent;
+  /** Reads all posts again. */ reload: () => Promise<unknown>;
 };
 
 /** One of the organization's posts: who is coming, and the way into its event. */
-export function PostedEventRow({ post, ...actions }: PostActions & { post: PostedEvent }) {
-  const { onRunEvent, onPrepareEvent, onOpenEvent, onEdit, onDeleted } = actions;
+export function PostedEventRow({ post, reload, ...actions }: PostedEventRowProps) {
+  const { onRunEvent, onPrepareEvent, onOpenEvent, onEdit } = actions;
   const { title, status, published, tournamentId } = post;
   const [isOpen, setOpen] = useState(false);
-  // What was read once stays below the closed row.
-  const [wasOpen, setWasOpen] = useState(false);
   const isTeamPost = post.teamsCount !== undefined;
   const isRunnable = !tournamentId || status === 'upcoming';
 
@@ -39,7 +41,7 @@ export function PostedEventRow({ post, ...actions }: PostActions & { post: Poste
 
   async function cancel() {
     const question = `Delete "${title}" from the community board?\n\nThis cancels the event and removes everyone who RSVP'd — it cannot be undone. To fix a detail (name, date, location, poster), use Edit instead.`;
-    if (await deletePost(post.id, question)) await onDeleted();
+    if (await deletePost(post.id, question)) await reload();
   }
 
   return (
@@ -105,7 +107,8 @@ export function PostedEventRow({ post, ...actions }: PostActions & { post: Poste
           aria-expanded={isOpen}
           onClick={() => {
             setOpen(!isOpen);
-            setWasOpen(true);
+            // Who signed up is read anew: the count must not say otherwise.
+            if (!isOpen) void reload();
           }}
         >
           {countText(post)} {isOpen ? '▲' : '▾'}
@@ -131,11 +134,11 @@ export function PostedEventRow({ post, ...actions }: PostActions & { post: Poste
           </AsyncButton>
         </div>
       </div>
-      {wasOpen && (
-        <div className="org-list__wide" hidden={!isOpen}>
+      <Activity mode={isOpen ? 'visible' : 'hidden'}>
+        <div className="org-list__wide">
           {isTeamPost ? <TeamRegistrations postId={post.id} /> : <SoloRegistrations postId={post.id} />}
         </div>
-      )}
+      </Activity>
     </li>
   );
 }

@@ -28,7 +28,7 @@ export function PostedEventsList({ board, ...actions }: PostActions & { board: R
       {events && events.length > 0 && (
         <ul className="org-list" style={{ marginTop: 'var(--space-3)' }}>
           {events.map((post) => (
-            <PostedEventRow key={post.id} post={post} {...actions} />
+            <PostedEventRow key={post.id} post={post} reload={board.reload} {...actions} />
           ))}
         </ul>
       )}

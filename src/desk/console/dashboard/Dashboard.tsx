@@ -229,7 +229,7 @@ function ActingAs({ name, verified }: { name: string | null; verified: boolean }
       Acting as <strong>{name ?? '…'}</strong>
       {name !== null &&
         (verified
-          ? ' — organization account. Events you run here are official: they go on the community board, run a realtime live feed, and count toward player records.'
+          ? ' — organization account. Events you run here are official: they run a realtime live feed and count toward player records. Players find an event once it is posted, with “Post to board” on the dashboard.'
           : " — your personal workspace. Cloud events sync + share a results page, but don't count toward player records until you're verified.")}
     </p>
   );

@@ -45,9 +45,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
   const { ref, state, texts, pendingStepBack, isPairing, onPair, onShuffle, onOpenMatch, onProceedKnockout } = props;
   const { current, rounds, leftOpen, isRoundRobin, activeCount } = state;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
-  const pairLabel = current
-    ? `Pair Round ${rounds.length + 1}`
-    : `Start ${isRoundRobin ? 'round robin' : 'Swiss match'}`;
+  const pairLabel = current ? `Pair Round ${rounds.length + 1}` : state.startLabel;
   const pairingLabel = current ? 'Pairing…' : 'Syncing all desks…';
 
   return (

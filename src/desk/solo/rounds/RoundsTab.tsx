@@ -179,7 +179,11 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
             onStepBack={() => setStepBackTarget({ id: current.id, number: current.roundNumber })}
           />
         ) : (
-          <Card>Add players, then pair Round 1 to start scoring.</Card>
+          <Card>
+            {state.activeCount < 2
+              ? 'Add players, then pair Round 1 to start scoring.'
+              : `Press “${state.startLabel}” to pair Round 1 and start scoring.`}
+          </Card>
         )}
       </div>
       <div key="side" className="bx-rounds__column bx-rounds__column--side">

@@ -41,6 +41,8 @@ export function roundsStateOf(session: TournamentSession) {
     current,
     earlier,
     activeCount,
+    /** What the button for round 1 says. */
+    startLabel: isRoundRobin ? 'Start round robin' : 'Start Swiss match',
     total,
     isRoundOver,
     leftOpen,
