@@ -7,7 +7,7 @@ const SHEET = `
 .bx-btn {
   position: relative; display: inline-flex; align-items: center; justify-content: center; gap: var(--space-2);
   max-width: 100%; height: 40px; padding: 0 18px; border: 1px solid transparent; border-radius: var(--radius-md);
-  background: transparent; color: var(--text-1); cursor: pointer; user-select: none; white-space: nowrap; text-decoration: none;
+  background: transparent; color: var(--text-1); cursor: pointer; white-space: nowrap; text-decoration: none;
   font-family: var(--font-display); font-size: 14px; font-weight: var(--weight-bold); line-height: 1.4;
   letter-spacing: var(--tracking-wide); text-transform: uppercase;
   transition: background var(--dur-fast) var(--ease-out), border-color var(--dur-fast) var(--ease-out),

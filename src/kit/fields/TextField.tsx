@@ -20,6 +20,8 @@ const SHEET = `
 }
 .bx-input:focus { border-color: var(--accent-text); box-shadow: 0 0 0 3px var(--accent-soft); }
 .bx-input:disabled { opacity: 0.55; cursor: not-allowed; }
+/* Safari shows today's date where nothing was chosen. A date that is only half typed stays in sight. */
+.bx-input[value='']:valid:not(:focus)::-webkit-datetime-edit { opacity: 0; }
 .bx-input--has-icon { padding-left: 38px; }
 .bx-input--mono { font-family: var(--font-mono); }
 .bx-input--error { border-color: var(--loss); }
