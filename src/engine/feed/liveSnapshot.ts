@@ -101,32 +101,43 @@ export type LiveMatch = {
   aAvatar?: string;
   bAvatar?: string;
   group?: string;
+  /** Won without a match. */
   wo?: 1;
+  /** The match's boards, where they aren't the event's. */
   nb?: number;
+  /** Boards that win it. */
   tw?: number;
 } & LiveTeamExtras;
 
 export type LiveTeamExtras = {
   bd?: LiveBoard[];
+  /** The judge's name. */
   jn?: string;
+  /** What side a is known for: "u3" unbeaten after three wins, "s" a member at the top of the ladder. */
   ka?: string;
   kb?: string;
   now?: LiveNowBoard;
+  /** A team gave up: its boards are left out. */
   ff?: 1;
 };
 
 export type LiveBoard = {
   n: number;
+  /** The players' names. */
   a: string;
   b: string;
   w: Side;
+  /** Points of side a. */
   pa?: number;
   pb?: number;
   fA?: FinishCode;
   fB?: FinishCode;
+  /** Given without battles. */
   nb?: 1;
+  /** Boards that the player of side a has won and lost: "3-1". */
   ra?: string;
   rb?: string;
+  /** What that player is known for: "t7" on the ladder, "m", "x" or "b" most points, xtremes or bursts, "u" unbeaten. */
   ta?: string;
   tb?: string;
   h?: BoardHeat;
@@ -134,6 +145,7 @@ export type LiveBoard = {
 
 export type BoardHeat = 'upset' | 'snapped' | 'clash' | 'perfect';
 
+/** The board being played; its names are those of `LiveBoard`. */
 export type LiveNowBoard = {
   n: number;
   a: string;
@@ -142,15 +154,19 @@ export type LiveNowBoard = {
   tb?: string;
   pa?: number;
   pb?: number;
+  /** The last finish: "s", "o", "b", "x", or "p" for a penalty. */
   lf?: string;
+  /** Whose it was. */
   ls?: Side;
 };
 
 export type LiveHistoryMatch = {
   a: string | null;
+  /** The seed of side a. */
   as: number | null;
   b: string | null;
   bs: number | null;
+  /** The score of side a. */
   sa: number;
   sb: number;
   w: 'A' | 'B' | null;
@@ -185,10 +201,13 @@ export type LiveBracket = {
 };
 
 export type LiveRunRow = {
+  /** The round's name. */
   r: string;
   vs: string | null;
+  /** Points for and against. */
   sf: number;
   sa: number;
+  /** Won, lost, drawn, or a bye. */
   o: 'w' | 'l' | 'd' | 'b';
   wo?: 1;
 };
@@ -206,13 +225,18 @@ export type LiveRecapRow = {
 };
 
 export type LiveAwards = {
+  /** Percent of the points whose finish type is known. */
   known: number;
+  /** Boards of which something is missing. */
   mb?: number;
   list: {
     k: AwardKey;
     v: number;
+    /** Provisional. */
     p?: 1;
+    /** The winners: name, seed, battles, and points on average. */
     w: { n: string; s: number | null; bt: number; av: number | null }[];
+    /** Winners beyond those. */
     more?: number;
   }[];
 };

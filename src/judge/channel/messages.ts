@@ -1,5 +1,5 @@
-import { FINISH_TYPES } from '../../engine/model/event';
-import { anyNumber, fields, listOf, oneOf, optional, text, whole, type OutOf } from '../../engine/ops/format';
+import { FINISH_TYPES, type FinishCounts } from '../../engine/model/event';
+import { anyNumber, fields, listOf, nullable, oneOf, optional, text, whole, type OutOf } from '../../engine/ops/format';
 import { isRecord } from '../../shared/isRecord';
 import { snapshotShape } from './judgeSnapshot';
 import { orElse, readable, readAs } from './readable';
@@ -18,10 +18,12 @@ const hubHash = text(1, 64);
 const hubHashes = readable(listOf(hubHash, 64));
 const mark = readable(oneOf(1));
 const yes = readable(oneOf(true));
+const yesOrNo = readable(oneOf(true, false));
 const side = oneOf('a', 'b');
 const finishType = oneOf(...FINISH_TYPES);
 const count = whole(0, 99);
-const finishes = readable(fields({ spin: count, over: count, burst: count, xtreme: count, penalty: optional(count) }));
+const finishCounts = { spin: count, over: count, burst: count, xtreme: count, penalty: optional(count) };
+const finishes = readable(fields(finishCounts satisfies Record<keyof FinishCounts, unknown>));
 
 /** `nb`: sent by the app around the page, which may be asleep. */
 const fromPhone = {
@@ -52,7 +54,7 @@ const PHONE_FORMATS = {
     ...fromPhone,
     a: readable(whole()),
     b: readable(whole()),
-    final: yes,
+    final: yesOrNo,
     finA: finishes,
     finB: finishes,
     cid: readable(id),
@@ -83,7 +85,7 @@ const PHONE_FORMATS = {
     cid: readable(id),
   }),
   claim: fields({ ...fromPhone, re: yes }),
-  deckCheck: fields({ ...fromPhone, playerId: readable(id), swapped: yes, cid: readable(id) }),
+  deckCheck: fields({ ...fromPhone, playerId: readable(id), swapped: yesOrNo, cid: readable(id) }),
   teamNote: fields({
     ...fromPhone,
     lineup: readable(fields({ a: listOf(memberId, 6), b: listOf(memberId, 6) })),
@@ -132,6 +134,10 @@ export type PhoneEvent = keyof PhoneMessages;
 export type DeskEvent = keyof DeskMessages;
 /** What a judge does: everything but the phone's greeting. */
 export type PhoneWriteEvent = Exclude<PhoneEvent, 'hello'>;
+/** What a judge says of a match; who it is the phone adds. */
+export type Saying<Event extends PhoneWriteEvent> = Omit<PhoneMessages[Event], keyof typeof fromPhone> &
+  Required<Pick<PhoneMessages[Event], 'matchId'>>;
+export type Speaker = Pick<PhoneMessages[PhoneWriteEvent], 'judgeId' | 'judgeName' | 'tok'>;
 
 export const PHONE_EVENTS = Object.keys(PHONE_FORMATS) as PhoneEvent[];
 export const DESK_EVENTS = Object.keys(DESK_FORMATS) as DeskEvent[];
@@ -162,7 +168,7 @@ export const makeRunId = (random: () => number) =>
 export const TAP_ID_MAX = 64;
 
 /** One write as it travels, ready to be sent by whoever can: the page, or the app around it. */
-export type JudgeWire = { id: string; topic: string; event: string; payload: Record<string, unknown> };
+export type JudgeWire = { id: string; topic: string; event: PhoneWriteEvent; payload: Record<string, unknown> };
 
 /** What the backend and the hall's hub take from those who have no channel open. */
 export const restBroadcastBody = (wires: readonly JudgeWire[]) => ({
@@ -178,7 +184,8 @@ export const DESK_KEY = 'organizer';
 const presenceMeta = fields({
   judgeId: readable(text(1, 80)),
   judgeName: readable(text(0, 200)),
-  matchId: readable(id),
+  /** Null: at no match. */
+  matchId: readable(nullable(id)),
   at: readable(anyNumber),
   hk: readable(hubHash),
   /** Desks: hubs whose phones this desk has taken over. */
@@ -196,28 +203,9 @@ const presenceMeta = fields({
 });
 export type PresenceMeta = OutOf<typeof presenceMeta>;
 
-export type OrganizerPresence = {
-  judgeId: typeof DESK_KEY;
-  judgeName: 'Organizer';
-  matchId: null;
-  sb: 1;
-  fb: 1;
-  hk?: HubHash;
-  hks?: HubHash[];
-  at: number;
-};
-
-export type JudgePresence = {
-  judgeId: string;
-  judgeName: string;
-  matchId: string | null;
-  j5: 1;
-  at: number;
-  hk?: HubHash;
-  own?: true;
-  syncing?: true;
-  pm?: string[];
-};
+type WhoAndWhere = Required<Pick<PresenceMeta, 'judgeId' | 'judgeName' | 'matchId' | 'at'>>;
+export type OrganizerPresence = WhoAndWhere & Pick<PresenceMeta, 'sb' | 'fb' | 'hk' | 'hks'>;
+export type JudgePresence = WhoAndWhere & Pick<PresenceMeta, 'j5' | 'hk' | 'own' | 'syncing' | 'pm'>;
 
 export type PresentJudge = Pick<JudgePresence, 'judgeId' | 'judgeName' | 'matchId' | 'hk' | 'own' | 'syncing' | 'pm'> &
   Partial<Pick<JudgePresence, 'at'>>;
@@ -242,16 +230,7 @@ export function presentJudges(state: PresenceState): PresentJudge[] {
   return Object.keys(state).flatMap((key) => {
     const meta = newestMeta(presenceMetas(state, key));
     if (!meta?.judgeId) return [];
-    const { judgeId, judgeName, matchId, at, hk, own, syncing, pm } = meta;
-    return {
-      judgeId,
-      judgeName: judgeName || 'Judge',
-      matchId: matchId ?? null,
-      ...(at !== undefined && { at }),
-      ...(hk && { hk }),
-      ...(own && { own }),
-      ...(syncing && { syncing }),
-      ...(pm && { pm }),
-    };
+    const { judgeId, judgeName, matchId = null, at, hk, own, syncing, pm } = meta;
+    return { judgeId, judgeName: judgeName || 'Judge', matchId, at, hk, own, syncing, pm };
   });
 }

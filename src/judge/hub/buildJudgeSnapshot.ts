@@ -57,27 +57,27 @@ export function buildJudgeSnapshot(event: EventState, desk: DeskView): JudgeSnap
         judgedBy: holder?.name,
         judgedById: holder?.id,
         recentTaps: unlessEmpty(match.taps?.slice(-RECENT_TAPS).map((tap) => tap.id)),
-      };
+      } satisfies Partial<JudgeMatch>;
       if (rules && isTeamEvent(event)) {
         const logoOf = (entryId: string) =>
           compactImageRef(findTeam(event, entryId)?.logoUrl, desk.imageBase) ??
           compactImageRef(entries.get(entryId)?.avatarUrl, desk.imageBase);
-        (rules.repick ? repicked : matches).push({
-          ...common,
-          ...teamFields(event, round, match, rules, holder !== undefined),
+        const shown = {
           aLogo: logoOf(playerAId),
           bLogo: logoOf(playerBId),
           nw: desk.liveNowVersion || undefined,
-        });
+        } satisfies Partial<JudgeMatch>;
+        const ofTeams = teamFields(event, round, match, rules, holder !== undefined);
+        (rules.repick ? repicked : matches).push({ ...common, ...ofTeams, ...shown });
       } else {
-        matches.push({
-          ...common,
+        const ofPlayers = {
           firstTo: desk.raceOverrideOf(id) ?? scoring.firstTo,
           deckChecks: deckChecksOf(match, holder !== undefined),
           una: untypedPoints(match, aScore, bScore, scoring.finishPoints) || undefined,
           penA: match.finishesA?.penalty || undefined,
           penB: match.finishesB?.penalty || undefined,
-        });
+        } satisfies Partial<JudgeMatch>;
+        matches.push({ ...common, ...ofPlayers });
       }
     }
   }
@@ -97,7 +97,9 @@ function deckChecksIn(event: EventState) {
     const checkOf = (side: Side, playerId: string | null): JudgeDeckCheck[] => {
       const item = playerId && roundOneDeckCheckInfo(event, people, playerId);
       if (!item) return [];
-      return [isHeld ? { ...item, side } : { ...item, side, combos: [], cw: 1 }];
+      const { entryLabel, deckName, otherLabel, otherDeckName } = item;
+      const [combos, cw] = isHeld ? [item.combos] : [[], 1 as const];
+      return [{ side, playerId, entryLabel, deckName, combos, otherLabel, otherDeckName, cw }];
     };
     return unlessEmpty([...checkOf('a', playerAId), ...checkOf('b', playerBId)]);
   };
@@ -130,7 +132,11 @@ function rosterOf(event: TeamEvent, entryId: string | null, isHeld: boolean): Ju
   const team = entryId ? findTeam(event, entryId) : undefined;
   if (!team) return { m: [] };
   return {
-    m: team.members.map(({ mid, name, deck }) => ({ mid, name, d: isHeld ? unlessEmpty(deck) : undefined })),
+    m: team.members.map(({ mid, name, deck }): JudgeRoster['m'][0] => ({
+      mid,
+      name,
+      d: isHeld ? unlessEmpty(deck) : undefined,
+    })),
     cap: team.captainMid || undefined,
     res: team.reserveMid || undefined,
   };

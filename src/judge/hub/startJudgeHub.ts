@@ -123,24 +123,20 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   /* Sending */
 
-  function sender(): { hk?: HubHash; hks?: HubHash[] } {
+  function sender(): DeskMessages['resync'] {
     const hks = adoptedHashes();
-    return { ...(ownHash && { hk: ownHash }), ...(hks.length > 0 && { hks }) };
+    return { hk: ownHash, hks: hks.length > 0 ? hks : undefined };
   }
 
-  function send(event: DeskEvent, payload: object = {}) {
+  function send<Event extends DeskEvent>(event: Event, payload: DeskMessages[Event]) {
     void connection.transport()?.send(event, { ...sender(), ...payload });
-  }
-
-  function listNumber() {
-    const tip = handlers.tip?.();
-    return { sv, sq, ...(tip !== undefined && { tip }) };
   }
 
   async function sendList(attempt = 0) {
     const mine = ++sq;
     listAt = now();
-    const list = { ...handlers.getState(), ...sender(), ...listNumber() };
+    const number: DeskMessages['tick'] = { sv, sq, tip: handlers.tip?.() };
+    const list: DeskMessages['matches'] = { ...handlers.getState(), ...sender(), ...number };
     const result = await connection.transport()?.send('matches', list, { timeout: LIST_TIMEOUT_MS });
     if (result === 'ok' || hasLeft) return;
     const delay = LIST_RETRIES_MS[attempt];
@@ -168,7 +164,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   function sendListAndResync() {
     isResyncSent = true;
     void sendList();
-    send('resync');
+    send('resync', {});
   }
 
   /** Once for each connection: the phones send what they hold. */
@@ -266,15 +262,12 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       if (mayWrite(write, write.tapId)) void answerWhenTaken(write.tapId, handlers.onTap(write));
     },
     final2(write) {
-      if (!mayWrite(write, write.cid)) return;
-      const answer = (event: DeskEvent, fields: object = {}) => {
-        if (write.cid) send(event, { cid: write.cid, ...fields });
-      };
+      const { cid } = write;
+      if (!mayWrite(write, cid) || !cid) return;
       handlers.onFinal2(write, {
-        ack: () => answer('ack', { sv, sq }),
-        scoreIs: (a, b) => answer('scoreIs', { a, b }),
-        ackVoid: (refused, reason) =>
-          answer('ack', { sb: 1, ...(refused && { rp: 1 }), ...(reason && { vr: reason }) }),
+        ack: () => send('ack', { cid, sv, sq }),
+        scoreIs: (a, b) => send('scoreIs', { cid, a, b }),
+        ackVoid: (refused, reason) => send('ack', { cid, sb: 1, rp: refused ? 1 : undefined, vr: reason }),
       });
     },
     claim(write) {
@@ -418,16 +411,16 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     roundChanged() {
       if (isServing()) return changed();
       const ids = allMatches(handlers.getState()).map(({ id }) => id);
-      const number = listNumber();
-      if (connection.isUp() && number.tip !== undefined && ids.length > 0) {
-        send('tick', { ...number, ids: ids.slice(-TICK_IDS) });
+      const tip = handlers.tip?.();
+      if (connection.isUp() && tip !== undefined && ids.length > 0) {
+        send('tick', { sv, sq, tip, ids: ids.slice(-TICK_IDS) });
       }
     },
     /** This desk took a round back. */
     gone(roundId: string) {
-      if (connection.isUp() && roundId) send('tick', { ...listNumber(), gone: roundId });
+      if (connection.isUp() && roundId) send('tick', { sv, sq, tip: handlers.tip?.(), gone: roundId });
     },
-    resync: () => send('resync'),
+    resync: () => send('resync', {}),
     /** Takes over the phones of a desk that fell silent. */
     adopt(hash: HubHash): boolean {
       const orphanKey = orphanKeys.get(hash);

@@ -8,7 +8,14 @@ import { createConfirmedResults } from './delivery/confirmedResults';
 import { createDeliveryTracker, type Delivery } from './delivery/deliveryTracker';
 import type { Pair } from './delivery/pairLabel';
 import type { NoHubReason } from './link/deskWatch';
-import { startJudgeLink, type Judge, type LinkStatus, type LinkWorld, type WholeScore } from './link/startJudgeLink';
+import {
+  startJudgeLink,
+  type FinalWrite,
+  type Judge,
+  type LinkStatus,
+  type LinkWorld,
+  type WholeScore,
+} from './link/startJudgeLink';
 import { asSent, tapsAfterList, tapsLeft, withoutTap, type MadeBoard, type MadeTap, type Taps } from './pad/madeTaps';
 
 const WRONG_LAPTOP_MS = 6000;
@@ -59,8 +66,6 @@ export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoLate }: 
     wasListed &&
     !finalsSent.has(openId) &&
     !list?.matches.some(({ id, done }) => id === openId && !done));
-
-type StoredFinal = { matchId: string; expectA: number; expectB: number; was?: Pair };
 
 export type Judging = ReturnType<typeof startJudging>;
 
@@ -255,7 +260,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const left = link.waitingWrites().filter(({ id }) => !known.has(id));
     set({ taps: [...tapsLeft(left), ...state.taps] });
     for (const { id, list, write } of left) {
-      const { matchId, expectA, expectB, was } = write as StoredFinal;
+      const { matchId, expectA, expectB, was } = write as FinalWrite & { was?: Pair };
       if (list !== 'f2' || confirmed.of(matchId)?.cid === id) continue;
       confirmed.sent(matchId, { cid: id, a: expectA, b: expectB });
       sentFinal(id, matchId, expectA, expectB, id, was);
@@ -291,13 +296,14 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     },
 
     tap(matchId: string, side: Side, kind: TapKind, points: number) {
-      const what = kind === 'penalty' ? { penalty: true as const } : { finish: kind };
-      const id = link.sendTap({ matchId, side, pts: points, ...what });
+      const isPenalty = kind === 'penalty';
+      const finish = isPenalty ? undefined : kind;
+      const id = link.sendTap({ matchId, side, pts: points, finish, penalty: isPenalty || undefined });
       set({ taps: [...state.taps, { id, matchId, side, kind, points }] });
     },
     /** `ub`: the undo that took this board back before. */
     tapBoard(matchId: string, side: Side, board: number, ub?: string): string {
-      const id = link.sendTap({ matchId, side, pts: 1, bn: board, ...(ub && { ub }) });
+      const id = link.sendTap({ matchId, side, pts: 1, bn: board, ub });
       set({ taps: [...state.taps, { id, matchId, side, points: 1, board }] });
       return id;
     },
@@ -308,7 +314,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       return id;
     },
 
-    sendFinal(final: { matchId: string; expectA: number; expectB: number }) {
+    sendFinal(final: FinalWrite) {
       const match = matchOf(final.matchId);
       const pair = match && { aName: match.aName, aNo: match.aNo, bName: match.bName, bNo: match.bNo };
       const cid = link.sendFinal2(final, pair);

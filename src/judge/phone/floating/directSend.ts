@@ -3,7 +3,7 @@ import type { BubbleAnswer, ClaimBeat, PostTarget } from '../../../platform/floa
 import { isAppLanMode } from '../../channel/lanAddress';
 import { liveLanBase } from '../../channel/lanPollChannel';
 import { judgePathPlan } from '../../channel/judgePaths';
-import { restBroadcastBody, type JudgeWire } from '../../channel/messages';
+import { restBroadcastBody, type JudgeWire, type PhoneMessages } from '../../channel/messages';
 import type { PathStatus } from '../../channel/transport';
 
 /*
@@ -35,7 +35,8 @@ const post = (wire: JudgeWire) => ({
   body: JSON.stringify(restBroadcastBody([wire])),
 });
 /** Says that the app sent it, not the page. */
-const marked = (wire: JudgeWire): JudgeWire => ({ ...wire, payload: { ...wire.payload, nb: 1 } });
+const BY_APP: Pick<PhoneMessages['tap'], 'nb'> = { nb: 1 };
+const marked = (wire: JudgeWire): JudgeWire => ({ ...wire, payload: { ...wire.payload, ...BY_APP } });
 
 /** What one press wrote, behind everything that still waits for its answer. */
 export function directSendBundle(

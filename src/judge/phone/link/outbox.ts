@@ -1,6 +1,6 @@
 import { isDeviceClockBehind } from '../../../platform/deviceClock';
 import { isRecord } from '../../../shared/isRecord';
-import type { PhoneWriteEvent } from '../../channel/messages';
+import type { PhoneMessages, PhoneWriteEvent } from '../../channel/messages';
 import type { MirrorRecord } from './judgeMirror';
 
 /* The rules of a phone's outbox: what counts as stored, which copy is the newer one, and what is sent first. */
@@ -8,8 +8,21 @@ import type { MirrorRecord } from './judgeMirror';
 const LISTS = ['score', 'dc', 'tap', 'f2'] as const;
 type List = (typeof LISTS)[number];
 
-/** A write as it waits, without the judge's key. */
-export type JudgeWrite = Record<string, unknown> & { matchId?: unknown };
+/** What waits for an answer: claims and live points are only said. */
+export type StoredEvent = Exclude<PhoneWriteEvent, 'claim' | 'live'>;
+
+/** In which list each kind of write waits, and which field holds its id. */
+export const PLACES: { [Event in StoredEvent]: { list: List; idField: keyof PhoneMessages[Event] } } = {
+  score: { list: 'score', idField: 'cid' },
+  tap: { list: 'tap', idField: 'tapId' },
+  final2: { list: 'f2', idField: 'cid' },
+  deckCheck: { list: 'dc', idField: 'cid' },
+  teamNote: { list: 'dc', idField: 'cid' },
+};
+
+type FieldsOf<Event extends StoredEvent> = Event extends unknown ? keyof PhoneMessages[Event] : never;
+/** A write as it waits, without the judge's key. `was`: what only this phone has to know of it. */
+export type JudgeWrite = Partial<Record<FieldsOf<StoredEvent> | 'was', unknown>>;
 export type Pending = { list: List; write: JudgeWrite };
 /** By write id. */
 export type PendingWrites = ReadonlyMap<string, Pending>;
@@ -90,7 +103,7 @@ export function resendOrder(ids: Iterable<string>, ownPrefix: string, savedOrder
     .map(({ id }) => id);
 }
 
-export function eventOf({ list, write }: Pending): PhoneWriteEvent {
+export function eventOf({ list, write }: Pending): StoredEvent {
   if (list === 'dc') return write.tn ? 'teamNote' : 'deckCheck';
   return list === 'f2' ? 'final2' : list;
 }

@@ -1,4 +1,3 @@
-import type { FinishCounts, FinishType, Side } from '../../../engine/model/event';
 import type { PageTexts } from '../../../platform/pageStorage';
 import { createThrottle } from '../../../shared/createThrottle';
 import { resolveTimers, type Timers } from '../../../shared/timers';
@@ -16,13 +15,17 @@ import {
   type DeskMessages,
   type JudgePresence,
   type JudgeWire,
+  type PhoneMessages,
+  type PhoneWriteEvent,
+  type Saying,
+  type Speaker,
   type VoidReason,
   type WriteKind,
 } from '../../channel/messages';
 import type { Heartbeats, JudgeTransportFactory, PathStatus } from '../../channel/transport';
 import { createDeskWatch, type NoHubReason } from './deskWatch';
 import type { JudgeMirror } from './judgeMirror';
-import { eventOf, highestCount, type JudgeWrite, type Pending } from './outbox';
+import { eventOf, highestCount, PLACES, type Pending, type StoredEvent } from './outbox';
 import { createOutboxStore } from './outboxStore';
 import { createOwnPresence } from './ownPresence';
 import { createResends } from './resends';
@@ -39,49 +42,16 @@ const ALIVE_MS = 30_000;
 export type Judge = { id: string; name: string; /** Empty: joined by a typed code. */ token: string };
 export type LinkStatus = 'connecting' | 'connected' | 'reconnecting';
 
-export type WholeScore = {
-  matchId: string;
-  a: number;
-  b: number;
-  final: boolean;
-  finA?: FinishCounts;
-  finB?: FinishCounts;
-};
-export type TapWrite = {
-  matchId: string;
-  side: Side;
-  pts: number;
-  finish?: FinishType;
-  penalty?: true;
-  bn?: number;
-  ub?: string;
-};
-export type BoardWrite = {
-  n: number;
-  a?: string;
-  b?: string;
-  winner?: Side;
-  pa?: number;
-  pb?: number;
-  finA?: FinishCounts;
-  finB?: FinishCounts;
-  clear?: true;
-};
-export type TeamNoteWrite = {
-  matchId: string;
-  lineup?: Record<Side, string[]>;
-  board?: BoardWrite;
-  nx?: { n: number; a: string; b: string };
-};
-export type LiveBoardWrite = {
-  matchId: string;
-  n: number;
-  a: string;
-  b: string;
-  pa: number;
-  pb: number;
-  last?: { side: Side; ft: FinishType | 'penalty' };
-};
+type Score = Saying<'score'>;
+type Tap = Saying<'tap'>;
+type Live = Saying<'live'>;
+/* A desk reads as absent what it can't use: what is required here is always sent. */
+export type WholeScore = Pick<Score, 'matchId' | 'finA' | 'finB'> & Required<Pick<Score, 'a' | 'b' | 'final'>>;
+export type TapWrite = Pick<Tap, 'matchId' | 'finish' | 'penalty' | 'bn' | 'ub'> & Required<Pick<Tap, 'side' | 'pts'>>;
+type TapUndo = Required<Pick<Tap, 'matchId' | 'undoOf'>>;
+type TeamNoteWrite = Pick<Saying<'teamNote'>, 'matchId' | 'lineup' | 'board' | 'nx'>;
+type LiveBoardWrite = Pick<Live, 'matchId' | 'last'> & Required<Pick<Live, 'n' | 'a' | 'b' | 'pa' | 'pb'>>;
+export type FinalWrite = Required<Pick<Saying<'final2'>, 'matchId' | 'expectA' | 'expectB'>>;
 
 /** What the link tells the judge's page. It never waits for an answer. */
 export type JudgeLinkHandlers = Partial<{
@@ -203,15 +173,16 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     void connection.transport()?.send(event, payload);
   }
 
-  const signed = (event: string, id: string, write: object): JudgeWire => ({
+  const speaker: Speaker = { judgeId: judge.id, judgeName: judge.name, tok: judge.token };
+  const signed = <Event extends PhoneWriteEvent>(event: Event, id: string, saying: Saying<Event>): JudgeWire => ({
     id,
     topic,
     event,
-    payload: { ...write, judgeId: judge.id, judgeName: judge.name, tok: judge.token },
+    payload: { ...saying, ...speaker },
   });
   const wireOf = (id: string, pending: Pending) => {
     const { was: _was, ...write } = pending.write;
-    return signed(eventOf(pending), id, write);
+    return signed(eventOf(pending), id, write as Saying<StoredEvent>);
   };
   const waitingWires = () => outbox.order().map((id) => wireOf(id, outbox.pending.get(id)!));
 
@@ -235,9 +206,11 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   }
 
   /** Stored first: a phone that dies now sends the write when it is opened again. */
-  function store(list: Pending['list'], kind: WriteKind, make: (id: string) => JudgeWrite): string {
+  function store<Event extends StoredEvent>(event: Event, kind: WriteKind, saying: Saying<Event>, was?: object) {
     const id = makeWriteId(judge.id, linkId, kind, ++writeCount);
-    const pending = { list, write: { ...make(id), judgeId: judge.id, judgeName: judge.name } };
+    const { list, idField } = PLACES[event];
+    const { tok: _tok, ...from } = speaker;
+    const pending: Pending = { list, write: { ...saying, [idField]: id, ...from, was } };
     outbox.add(id, pending);
     const wire = wireOf(id, pending);
     send(wire);
@@ -294,9 +267,10 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       matchId: openMatch,
       j5: 1,
       at: now(),
-      ...(ownHash && { hk: ownHash }),
-      ...(trackedOwn && { own: true }),
-      ...(isSyncing && { syncing: true, pm: [...new Set(inMatches)] }),
+      hk: ownHash,
+      own: trackedOwn || undefined,
+      syncing: isSyncing || undefined,
+      pm: isSyncing ? [...new Set(inMatches)] : undefined,
     };
     connection.transport()?.track(meta);
   }
@@ -305,7 +279,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     const transport = connection.transport();
     if (!transport || (!isUrgent && now() - helloAt < HELLO_GAP_MS)) return false;
     helloAt = now();
-    void transport.send('hello', { judgeId: judge.id, ...(ownHash && { hk: ownHash }) });
+    const greeting: PhoneMessages['hello'] = { judgeId: judge.id, hk: ownHash };
+    void transport.send('hello', greeting);
     return true;
   }
 
@@ -427,32 +402,32 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
         return null;
       }
       alarms.cancel('runningScore');
-      return store('score', '', (cid) => ({ ...score, cid }));
+      return store('score', '', score);
     },
-    sendDeckCheck: (check: { matchId: string; playerId: string; swapped: boolean }) =>
-      store('dc', 'dc', (cid) => ({ ...check, cid })),
-    sendTeamNote: (note: TeamNoteWrite) => store('dc', 'n', (cid) => ({ ...note, tn: 1, cid, o: nextOrderStamp() })),
+    sendDeckCheck: (check: Required<Pick<Saying<'deckCheck'>, 'matchId' | 'playerId' | 'swapped'>>) =>
+      store('deckCheck', 'dc', check),
+    sendTeamNote: ({ matchId, lineup, board, nx }: TeamNoteWrite) =>
+      store('teamNote', 'n', { matchId, lineup, board, nx, tn: 1, o: nextOrderStamp() }),
     /** `uf`: the confirmation that is undone. */
-    sendUndo: ({ uf, ...score }: { matchId: string; a: number; b: number; uf?: string }) =>
-      store('score', 'u', (cid) => ({ ...score, final: false, reopen: true, ...(uf && { uf }), cid })),
-    sendRelease: (matchId: string) =>
-      store('score', 'r', (cid) => ({ matchId, a: 0, b: 0, final: false, release: true, cid })),
+    sendUndo: ({ matchId, a, b, uf }: Pick<WholeScore & Score, 'matchId' | 'a' | 'b' | 'uf'>) =>
+      store('score', 'u', { matchId, a, b, final: false, reopen: true, uf: uf || undefined }),
+    sendRelease: (matchId: string) => store('score', 'r', { matchId, a: 0, b: 0, final: false, release: true }),
     sendTap(tap: TapWrite): string {
       lastScore = null;
-      return store('tap', 't', (tapId) => ({ ...tap, tapId }));
+      return store('tap', 't', tap);
     },
     /** `was`: what the tap said, for this phone only: after a reload the undo still knows its points. */
-    sendUndoTap(undo: { matchId: string; undoOf: string }, was?: object): string {
+    sendUndoTap(undo: TapUndo, was?: object): string {
       lastScore = null;
-      return store('tap', 't', (tapId) => ({ ...undo, tapId, ...(was && { was }) }));
+      return store('tap', 't', undo, was);
     },
     /** `was`: the pair, for this phone only: after a reload it still knows whose result this is. */
-    sendFinal2(final: { matchId: string; expectA: number; expectB: number }, was?: object): string {
+    sendFinal2({ matchId, expectA, expectB }: FinalWrite, was?: object): string {
       lastScore = null;
       const pend = [...outbox.pending].flatMap(([id, { list, write }]) =>
-        list === 'tap' && write.matchId === final.matchId ? [id] : [],
+        list === 'tap' && write.matchId === matchId ? [id] : [],
       );
-      return store('f2', 'f', (cid) => ({ ...final, ...(pend.length > 0 && { pend }), cid, ...(was && { was }) }));
+      return store('final2', 'f', { matchId, expectA, expectB, pend: pend.length > 0 ? pend : undefined }, was);
     },
 
     sendClaim(matchId: string) {
@@ -469,7 +444,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     claimBeat: claimWire,
     sendLive(board: LiveBoardWrite) {
       if (hasLeft) return;
-      const wire = signed('live', `live:${board.matchId}:${++wireCount}`, { ...board, at: now() });
+      const { matchId, n, a, b, pa, pb, last } = board;
+      const wire = signed('live', `live:${matchId}:${++wireCount}`, { matchId, n, a, b, pa, pb, last, at: now() });
       tell(() => handlers.onLive?.(wire));
       live.offer(wire);
     },

@@ -1,6 +1,7 @@
 import { FINISH_TYPES, type Side } from '../../../engine/model/event';
 import type { TapKind } from '../../../engine/ops/liveTaps';
-import type { Pending } from '../link/outbox';
+import type { JudgeWrite, Pending } from '../link/outbox';
+import type { TapWrite } from '../link/startJudgeLink';
 
 type Made = {
   id: string;
@@ -48,18 +49,18 @@ export function tapsAfterList(
 export const withoutTap = (taps: Taps, id: string) => taps.filter((tap) => tap.id !== id && tap.undoOf !== id);
 
 /** What the undo of a tap keeps of it, in the form in which the tap itself was sent. */
-export const asSent = (tap: MadeTap | MadeBoard) => ({
-  side: tap.side,
-  pts: tap.points,
-  ...('board' in tap ? { bn: tap.board } : tap.kind === 'penalty' ? { penalty: true } : { finish: tap.kind }),
-});
+export function asSent(tap: MadeTap | MadeBoard): Omit<TapWrite, 'matchId'> {
+  const { side, points: pts } = tap;
+  if ('board' in tap) return { side, pts, bn: tap.board };
+  return tap.kind === 'penalty' ? { side, pts, penalty: true } : { side, pts, finish: tap.kind };
+}
 
 /** What an earlier page of this phone left unanswered. */
 export function tapsLeft(writes: readonly (Pending & { id: string })[]): Taps {
   return writes.flatMap(({ id, list, write }): Taps => {
     if (list !== 'tap') return [];
     const { matchId, undoOf, was, ...tap } = write;
-    const { side, pts, finish, penalty, bn } = (was ?? tap) as Record<string, unknown>;
+    const { side, pts, finish, penalty, bn } = (was ?? tap) as JudgeWrite;
     if (typeof matchId !== 'string' || (side !== 'a' && side !== 'b') || typeof pts !== 'number') return [];
     const made = { id, matchId, side, points: pts, ...(typeof undoOf === 'string' && { undoOf }) } satisfies Made;
     if (typeof bn === 'number') return [{ ...made, board: bn }];

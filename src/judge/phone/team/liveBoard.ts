@@ -42,6 +42,6 @@ export function useLiveBoard(judging: Judging, records: TeamRecords, { match, re
     if (key === lastKey.current) return;
     lastKey.current = key;
     const last = taps.at(-1);
-    judging.link.sendLive({ matchId, n, a, b, pa, pb, ...(last && { last }) });
+    judging.link.sendLive({ matchId, n, a, b, pa, pb, last });
   });
 }

@@ -59,12 +59,15 @@ export function teamActions(judging: Judging, records: TeamRecords, opened: Judg
         matchId,
         board: {
           n,
-          ...players,
-          ...points,
-          ...(!noBattles && { finA: finishesOf(taps, 'a'), finB: finishesOf(taps, 'b') }),
+          a: players.a,
+          b: players.b,
+          pa: points.pa,
+          pb: points.pb,
+          finA: noBattles ? undefined : finishesOf(taps, 'a'),
+          finB: noBattles ? undefined : finishesOf(taps, 'b'),
           winner,
         },
-        ...(next && { nx: next.nx }),
+        nx: next?.nx,
       });
       const { cur: _cur, ub: _ub, ...rest } = record;
       const sent = { tapId, side: winner, ...players, ...points, taps: [...taps], at: Date.now() };
