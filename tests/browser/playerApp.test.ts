@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_POST } from '../../services/backend/demo/ids';
+import { DEMO_COMMUNITY, DEMO_POST } from '../../services/backend/demo/ids';
+import { todayLocalDate } from '../../src/shared/dates';
 import {
   openAppTab,
   openBackend,
@@ -53,6 +54,20 @@ test('Back leads through tabs and sheets as one expects, also after a reload', a
   await seesTitle('Events');
   await page.goBack();
   await seesTitle('Hi, Robin');
+});
+
+test('an event that is posted while the app is open can be joined from Home and from Events', async () => {
+  await openTab('Events');
+  await openTab('Community');
+  const desk = await openBackend(korvanta.address, korvanta.administrator);
+  const late = { org_id: DEMO_COMMUNITY, title: 'Last-minute Cup', event_date: todayLocalDate() };
+  expect((await desk.from('community_events').insert(late)).error).toBeNull();
+  for (const tab of ['Home', 'Events']) {
+    await openTab(tab);
+    const card = page.locator('main:visible article').filter({ hasText: late.title });
+    await card.getByRole('button', { name: /Pre-register/ }).waitFor();
+  }
+  await openTab('Home');
 });
 
 test('sign up with a deck, cancel, come back; the desk checks in, and the app says so', async () => {

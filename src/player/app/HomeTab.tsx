@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { isGoing, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
@@ -61,6 +62,13 @@ export function HomeTab(props: HomeTabProps) {
   injectStyleOnce('kvt-home-style', SHEET);
   const { account, feed, onFindEvents, onHostEvent, onOpenPlayer, onOpenCommunity, onManageBuilds } = props;
   const rsvp = useRsvp(feed);
+  // What was posted while another tab was open shows as soon as one is back here.
+  const { reload } = feed;
+  const wasShown = useRef(false);
+  useEffect(() => {
+    if (wasShown.current) void reload();
+    wasShown.current = true;
+  }, [reload]);
   const live = feed.data?.filter(({ status }) => status === 'live') ?? [];
   const next = (feed.data ?? [])
     .filter(({ status }) => status === 'upcoming')

@@ -1,4 +1,5 @@
 import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { currentUserId } from '../../backend/client/backendClient';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
@@ -16,11 +17,11 @@ async function fetchEvents(): Promise<PublicEventRow[]> {
   return Array.isArray(rows) ? (rows as PublicEventRow[]) : [];
 }
 
-/** The public board and the player's own view of it are two reads. */
+/** The public board and the player's own view of it are two reads. A guest has only the first. */
 function isSameBoard(rows: PublicEventRow[] | undefined, items: EventFeedItem[] | undefined): boolean {
-  if (!rows || !items) return true;
-  const statuses = new Map(rows.map(({ id, status }) => [id, status]));
-  return items.every(({ id, status }) => statuses.get(id) === status);
+  if (!rows || !items || !currentUserId()) return true;
+  const list = (events: { id: string; status: string }[]) => events.map(({ id, status }) => `${id} ${status}`).sort();
+  return String(list(rows)) === String(list(items));
 }
 
 type EventsBoardProps = {
