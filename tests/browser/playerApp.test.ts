@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_COMMUNITY, DEMO_POST } from '../../services/backend/demo/ids';
 import { todayLocalDate } from '../../src/shared/dates';
@@ -9,6 +9,7 @@ import {
   openPlayerApp,
   press,
   signIn,
+  signUpPlayer,
   startKorvanta,
   type Korvanta,
 } from './kit';
@@ -102,6 +103,32 @@ test('sign up with a deck, cancel, come back; the desk checks in, and the app sa
   await cup().getByText('✓ Checked in').waitFor();
 });
 
+test('two taps where one was meant open the notices, and let one applicant in', async () => {
+  const tapTwice = async (button: Locator) => {
+    const { x, y, width, height } = (await button.boundingBox())!;
+    const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
+    await tap();
+    await page.waitForTimeout(150);
+    await tap();
+  };
+  await tapTwice(page.getByRole('button', { name: /^Notifications/ }));
+  const notices = page.getByRole('dialog', { name: 'Notifications' });
+  await notices.getByText('started following you').first().waitFor();
+  await notices.getByRole('button', { name: 'Close' }).click();
+
+  for (const handle of ['lars', 'nils']) {
+    const player = await signUpPlayer(korvanta.address, handle);
+    expect((await player.rpc('join_community', { p_org: DEMO_COMMUNITY })).data).toBe('pending');
+  }
+  await openTab('Community');
+  await page.getByText('Join requests · 3').waitFor();
+  let answers = 0;
+  page.on('request', (request) => (answers += Number(request.url().endsWith('/set_community_member'))));
+  await tapTwice(page.getByRole('button', { name: 'Approve' }).first());
+  await page.getByText('Join requests · 2').waitFor();
+  expect(answers).toBe(1);
+});
+
 test('the desk pairs, and the phone says against whom', async () => {
   const desk = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
   desk.on('dialog', (question) => void question.accept());
@@ -121,6 +148,7 @@ test('the desk pairs, and the phone says against whom', async () => {
   // By itself it looks every 20 seconds.
   const look = () => page.evaluate(() => void dispatchEvent(new Event('online')));
   await expect.poll(() => look().then(() => next.count())).toBe(1);
+  await openTab('Events');
   await cup().getByText('Live', { exact: true }).waitFor();
   await next.getByRole('button', { name: 'Hide' }).click();
   await page.reload();
