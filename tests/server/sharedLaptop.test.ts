@@ -43,8 +43,9 @@ async function signIn(desk: Desk, person: Person | null) {
 }
 
 /** The next morning: the same laptop, still signed in. */
-async function restart(desk: Desk) {
+async function restart(desk: Desk, { isSilent = false } = {}) {
   const again = hall.createDesk(desk.name, desk.kill(), signedIn.client?.userId ?? null);
+  again.keepSilent(isSilent);
   await again.start();
   await hall.pass(1000);
   return again;
@@ -74,23 +75,28 @@ test('only who may have an event finds it open on a shared laptop, and as it was
   expect(await laptop.session.openLocal(id)).toBe('others');
   expect(await laptop.session.sendUnsent(0)).toEqual([]);
   await expect(laptop.session.previewRosterCopy(id)).rejects.toThrow('belongs to another account');
+  laptop = await restart(laptop, { isSilent: true });
+  expect(await laptop.session.sendUnsent(0), 'nobody is asked about what others left').toEqual([]);
   laptop = await restart(laptop);
   expect(openOn(laptop)).toBeNull();
 
   await signIn(laptop, south);
   expect(openOn(laptop)).toBeNull();
-  laptop.session.create('Sunday Cup', defaultTournamentConfig());
+  laptop.session.create('Sunday Cup', defaultTournamentConfig({ swissRounds: 1, topCut: 0 }));
   await hall.pass(5000);
   expect(await inCloud()).toEqual([
     { org: 'North', name: 'Friday Cup', ops: 1 },
     { org: 'South', name: 'Sunday Cup', ops: 1 },
   ]);
   await signIn(laptop, admin);
-  expect(openOn(laptop)).toBe('Sunday Cup');
-  laptop.session.registerPlayer('Sol');
+  expect(laptop.session).toMatchObject({ tournament: { name: 'Sunday Cup' }, cloudEnabled: true, orgId: null });
+  await laptop.session.registerPlayers(['Sol', 'Ray'].map((displayName) => ({ displayName })));
+  await laptop.session.pairRound();
+  void laptop.session.enterResult(laptop.session.tournament.rounds[0]!.matches[0]!.id, 4, 1);
   await hall.pass(5000);
-  const [live] = await backend.sql(`select snapshot->'org'->>'name' as org from tournaments where name = 'Sunday Cup'`);
-  expect(live, 'the live page names the community, not the administrator').toEqual({ org: 'South' });
+  const [live] = await backend.sql(`select snapshot->'org'->>'name' as org, first_awarded_at is not null as counts
+    from tournaments left join event_points on tournament_id = id where name = 'Sunday Cup'`);
+  expect(live, 'it counts, and under the name of the community').toEqual({ org: 'South', counts: true });
 
   await signIn(laptop, north);
   expect(laptop.session.tournament).toMatchObject({ id, players: [{ displayName: 'Ana' }] });

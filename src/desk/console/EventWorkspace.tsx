@@ -88,11 +88,11 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
 function SeasonPoints({ session }: { session: TournamentSession }) {
   const { isAdmin, cloudEnabled, orgId, staleBundle, deletedInCloud, completed, knockoutChampion } = session;
   const event = session.tournament;
-  if (!isAdmin || !cloudEnabled || !orgId || staleBundle || deletedInCloud) return null;
+  if (!isAdmin || !cloudEnabled || staleBundle || deletedInCloud) return null;
   if (!completed && !knockoutChampion && !isDecidedWithoutKnockout(event)) return null;
   return (
     <LoadGuard waiting={null}>
-      <SeasonPointsPanel eventId={event.id} sessionOrgId={orgId} readEvent={session.freshEvent} />
+      <SeasonPointsPanel eventId={event.id} sessionOrgId={orgId ?? event.orgId} readEvent={session.freshEvent} />
     </LoadGuard>
   );
 }

@@ -56,10 +56,13 @@ export function createDeskStore(world: DeskWorld) {
 
   const community = createCommunityEvents({ context, openCloud, create: events.create, getCurrent });
 
-  /** Asks the backend for something of the session's organization; nothing without one. */
+  /** The open event's organization, else the session's own: an administrator may have another event open, or none. */
+  const findOrgId = () => getCurrent()?.getOrgId() ?? account.getState().orgId;
+
+  /** Asks the backend for something of that organization; nothing without one. */
   function ofOrganization<T>(ask: (orgId: string) => Promise<T>, otherwise: T): Promise<T> {
-    const { cloudActive, orgId } = account.getState();
-    return cloudActive && orgId ? ask(orgId) : Promise.resolve(otherwise);
+    const orgId = findOrgId();
+    return account.getState().cloudActive && orgId ? ask(orgId) : Promise.resolve(otherwise);
   }
 
   const operations = {
@@ -123,7 +126,7 @@ export function createDeskStore(world: DeskWorld) {
       verificationRequested,
       accentColor,
     } = account.getState();
-    const hasCloud = cloudActive && orgId !== null && getCurrent()?.whose() !== 'unclaimed';
+    const hasCloud = cloudActive && findOrgId() !== null && getCurrent()?.whose() !== 'unclaimed';
     return {
       ...operations,
       loaded: loaded && !events.isAsking(),

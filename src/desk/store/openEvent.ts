@@ -103,6 +103,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     log,
     sync,
     whose: owner.whose,
+    getOrgId: owner.getOrgId,
     askWhose: owner.ask,
     publisher,
     banner,

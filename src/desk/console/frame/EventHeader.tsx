@@ -28,8 +28,10 @@ type EventHeaderProps = {
 /** Which event this is, how far it is, and what can be done with it as a whole. */
 export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, onLeave }: EventHeaderProps) {
   const event = session.tournament;
-  const { completed, deletedInCloud, orgVerified, orgName, cloudEnabled, syncTroubleSince } = session;
+  const { completed, deletedInCloud, orgVerified, orgName, orgId, cloudEnabled, syncTroubleSince } = session;
   const isOnline = cloudEnabled && !deletedInCloud;
+  /** An administrator may have another organization's event open. */
+  const isOwn = event.orgId === 'local' || event.orgId === orgId;
   return (
     <header className="desk-header">
       <div className="desk-header__event">
@@ -58,12 +60,12 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
           >
             {shortId(event.id)}
           </span>
-          {orgVerified && (
+          {isOwn && orgVerified && (
             <Badge tone="accent" dot>
               Verified org
             </Badge>
           )}
-          {cloudEnabled && orgName && (
+          {isOwn && cloudEnabled && orgName && (
             <span style={mutedTextStyle}>
               {orgName}
               {!orgVerified && ' · personal workspace'}

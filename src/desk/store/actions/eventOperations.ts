@@ -49,14 +49,10 @@ const accountFields = (account?: EntryAccount) => ({
 /** The plain changes of an event: each checks the event of now and appends an op; the fold settles what conflicts. */
 export function createEventOperations(actor: EventActor) {
   const { context, log } = actor;
-  const { cloud, account, newId, time } = context;
+  const { cloud, newId, time } = context;
 
   /** Whose list of players a new one joins. */
-  const organization = () => {
-    const { orgId } = log.getRecord().base;
-    if (!actor.isCloudActive()) return null;
-    return orgId === 'local' ? account.getState().orgId : orgId;
-  };
+  const organization = () => (actor.isCloudActive() ? actor.getOrgId() : null);
   const entryCount = (event: EventState) => event.players.filter((player) => player.id !== GHOST_ID).length;
 
   /** What the roster keeps of a player. Who comes with an account also joins the organization's list, in the background. */

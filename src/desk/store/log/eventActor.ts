@@ -32,6 +32,7 @@ export function createEventActor({ log, owner, sync, context, onAppended }: Part
     getEvent: log.getEvent,
     isStale: log.isStale,
     isCloudActive: owner.isCloudActive,
+    getOrgId: owner.getOrgId,
     /** Whether this desk may write what the event means beyond itself: results, awards, notices. */
     maySpeakForEvent: () => owner.isCloudActive() && !log.isDeleted() && !log.isStale(),
     marker: (event = log.getEvent()) => builtOnMarker(event),

@@ -28,6 +28,11 @@ export function createEventOwner(log: EventLog, { account, cloud, time }: DeskCo
 
   return {
     whose,
+    /** The organization that has the event, or will have it. An administrator may have none of their own. */
+    getOrgId() {
+      const { orgId } = log.getRecord().base;
+      return orgId === 'local' ? account.getState().orgId : orgId;
+    },
     /** Whether the event is sent and read under the account. */
     isCloudActive: () => account.getState().cloudActive && ['own', 'unknown'].includes(whose()),
 

@@ -38,7 +38,7 @@ type WriterOptions = {
  */
 export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   const { context, log } = actor;
-  const { cloud, account } = context;
+  const { cloud } = context;
   let written: string | null = null;
   let failed: string | null = null;
   let isWriting = false;
@@ -46,7 +46,7 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   /** The event's fingerprint when it is decided and its results may be written; else null. */
   function due(): string | null {
     const { tournament: event } = log.getFold();
-    if (!actor.maySpeakForEvent() || !account.getState().orgId || event.format) return null;
+    if (!actor.maySpeakForEvent() || !actor.getOrgId() || event.format) return null;
     if (!knockoutChampionOf(event) && !isDecidedWithoutKnockout(event)) return null;
     const fingerprint = statsFingerprint(event);
     return fingerprint === written ? null : fingerprint;
@@ -78,8 +78,7 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   banner.onRetry(() => void check({ isRetry: true }));
 
   async function recordEventStats(event: EventState): Promise<boolean> {
-    const session = account.getState();
-    const orgId = event.orgId === 'local' ? session.orgId! : event.orgId;
+    const orgId = actor.getOrgId()!;
     const handles = event.players.flatMap(({ id, accountHandle }) =>
       id !== GHOST_ID && accountHandle ? [accountHandle] : [],
     );

@@ -161,9 +161,8 @@ export function createSnapshotPublisher({ log, owner, sync, context }: Publisher
   /** Whose event it is: an administrator, or the staff of two communities, may have it open under another name. */
   async function shownOrg() {
     const { orgId, orgName, orgVerified, brand } = account.getState();
-    const { orgId: ownerId } = log.getRecord().base;
-    const isOwn = ownerId === orgId || ownerId === 'local';
-    if (isOwn) return orgName ? { name: orgName, verified: orgVerified, ...brand } : null;
+    const ownerId = owner.getOrgId();
+    if (!ownerId || ownerId === orgId) return orgName ? { name: orgName, verified: orgVerified, ...brand } : null;
     otherOrg ??= await cloud.fetchOrganization(ownerId);
     return otherOrg && { name: otherOrg.name, verified: otherOrg.verified, ...brandOf(otherOrg) };
   }
