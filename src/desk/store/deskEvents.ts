@@ -128,11 +128,11 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
     const left = current;
     await left?.askWhose();
     if (left && left === current && left.whose() === 'others') setAside(left);
-    for (const { id } of waiting) {
-      if (current || !isStillHere()) break;
-      const event = await findLocal(id);
-      if (event?.whose() === 'own') open(event.log.getRecord());
-      else if (event) leave(event);
+    // All at once: on a bad connection nobody waits for each event of others in turn.
+    const found = current ? [] : await Promise.all(waiting.map(({ id }) => findLocal(id)));
+    for (const event of found) {
+      if (event?.whose() === 'own' && !current && isStillHere()) open(event.log.getRecord());
+      else if (event && event !== current) leave(event);
     }
     if (!isStillHere()) return;
     isAsking = false;
@@ -191,8 +191,8 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
   async function sendUnsent(patienceMs: number): Promise<string[]> {
     const { time } = context;
     const deadline = time.now() + patienceMs;
-    // What belongs to others goes out under their account.
-    const isDue = (event: OpenEvent) => event.whose() !== 'others' && !event.isSettled();
+    // What others left here goes out under their account, also while the backend has yet to say whose it is.
+    const isDue = (event: OpenEvent) => (event === current || event.whose() === 'own') && !event.isSettled();
     const unsettled = () => [...events.values()].filter(isDue);
     for (const event of unsettled()) void event.sync.syncNow();
     while (unsettled().length > 0 && time.now() < deadline) {
