@@ -13,7 +13,6 @@ type Signal = Parameters<Parameters<DeskPage['subscribe']>[0]>[0];
 
 /** Calls that answer with a failure where others throw. */
 const FAILURE_ANSWERS: Partial<Record<keyof DeskCloud, unknown>> = {
-  findBoardPost: null,
   firstBoardPostId: null,
   resolveHandles: null,
   recordPlayerAwards: 'error',

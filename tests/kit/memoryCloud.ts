@@ -52,7 +52,7 @@ export function createMemoryCloud(random: () => number) {
     fetchMyOrg: async () => 'org',
     ensureMyWorkspace: async () => 'org',
     fetchOrganization: nothing,
-    findBoardPost: nothing,
+    findBoardPostStrict: nothing,
     fetchTournamentSeasonId: nothing,
     fetchPointsScheme: nothing,
     awardSeasonPoints: async () => {},

@@ -21,7 +21,7 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
     ...backend,
     upsertTournament: vi.fn(backend.upsertTournament),
     fetchBoardPostFormat: vi.fn<DeskCloud['fetchBoardPostFormat']>(async () => ({ ...post })),
-    findBoardPost: async (id: string) => links(id),
+    findBoardPostStrict: async (id: string) => links(id),
     firstBoardPostId: async (id: string) => links(id)?.id ?? null,
     linkBoardPost: vi.fn<DeskCloud['linkBoardPost']>(async (_id, tournamentId, goLive) => {
       if (post.tournamentId && post.tournamentId !== tournamentId) return { linkedTo: post.tournamentId };
@@ -61,6 +61,7 @@ test('a prepared event goes live later, the board follows its format, and the ot
   await north.session.prepareCommunityEvent('post', 'Friday Cup');
   await hall.pass(5000);
   await south.session.prepareCommunityEvent('post', 'Friday Cup');
+  await hall.settle();
   expect(south.session.boardPost!.status).toBe('upcoming');
   await north.session.bracket.setShape('single');
   await hall.pass(5000);
@@ -101,6 +102,32 @@ test('a laptop that was opened without network finds the post once there is one'
   await again.setOnline(true);
   await hall.pass(5000);
   expect(again.session.boardPost).toMatchObject({ id: 'post', status: 'upcoming' });
+});
+
+test('a post that another laptop has deleted is forgotten, one that can only not be read stays', async () => {
+  const { post, cloud, hall, north, south } = hallWithPost();
+  await north.start();
+  await south.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  await hall.pass(5000);
+  await south.session.prepareCommunityEvent('post', 'Friday Cup');
+  for (const [desk, isOnline] of [
+    [north, true],
+    [south, false],
+  ] as const) {
+    await desk.setOnline(isOnline);
+    await hall.pass(60_000);
+    expect(desk.session.boardPost).toMatchObject({ status: 'upcoming' });
+  }
+
+  post.tournamentId = null;
+  cloud.updateBoardPost.mockRejectedValue(new Error('it may have been deleted'));
+  const goesLive = expect(north.session.goLive()).rejects.toThrow('not linked to a board post');
+  await hall.pass(60_000);
+  await goesLive;
+  await south.setOnline(true);
+  await hall.pass(60_000);
+  expect([north, south].map(({ session }) => session.boardPost)).toEqual([null, null]);
 });
 
 test('an event that is restored after its deletion has lost its post', async () => {

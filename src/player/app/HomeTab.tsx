@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
-import { isGoing, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
+import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { LIVE_SITE_URL } from '../../config';
 import { hasJudgeSession } from '../../judge/channel/judgeSession';
@@ -99,7 +99,7 @@ export function HomeTab(props: HomeTabProps) {
             </Badge>
           </div>
           {live.map((item) => (
-            <EventToJoin key={item.id} item={item} rsvp={own} />
+            <EventToJoin key={item.id} item={item} rsvp={isPreregOpen(item) ? own : null} />
           ))}
         </section>
       )}

@@ -4,6 +4,7 @@ import { fetchMyCommunity } from '../../backend/communities/communities';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/players/myAccount';
 import { setPushOpenHandler } from '../../backend/players/nativePush';
+import type { PlayerNotification } from '../../backend/players/notifications';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { fetchPublicProfile } from '../../backend/players/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
@@ -29,7 +30,7 @@ import { PLAYER_SHEET } from './playerSheet';
 import { profilePartOf, type ProfilePart } from './ProfileSubTabs';
 import type { AppTab } from './shellHistory';
 import { TabPanel } from './TabPanel';
-import { useEventFeed } from './useEventFeed';
+import { useEventDay, useEventFeed } from './useEventFeed';
 import { useShellHistory } from './useShellHistory';
 
 const loadScreens = {
@@ -87,6 +88,8 @@ export default function PlayerApp(props: PlayerAppProps) {
     void feed.reload();
     lookForTeams();
   });
+  const nextMatch = notices.nextMatch && !isOver(notices.nextMatch, feed.data) ? notices.nextMatch : null;
+  useEventDay(feed, nextMatch !== null);
   // Whoever has just answered a team is busy with that.
   const [hasAnswered, setAnswered] = useState(false);
   usePushAsk(handle !== null, isFree && !hasAnswered, () => go({ popup: { name: 'pushAsk' } }));
@@ -216,9 +219,9 @@ export default function PlayerApp(props: PlayerAppProps) {
             />
           </TabPanel>
         )}
-        {notices.nextMatch && !sheet && (
+        {nextMatch && !sheet && (
           <NextMatchStrip
-            notice={notices.nextMatch}
+            notice={nextMatch}
             onOpen={() => go({ sheet: { name: 'notices' } })}
             onHide={notices.hideMatch}
           />
@@ -283,6 +286,12 @@ export default function PlayerApp(props: PlayerAppProps) {
       )}
     </div>
   );
+}
+
+/** The event that the notice is about has ended. */
+function isOver(notice: PlayerNotification, feed: EventFeedItem[] = NO_EVENTS): boolean {
+  const route = routeNotificationLink(notice, { team: false, event: true, player: false });
+  return feed.some(({ id, status }) => route?.kind === 'event' && id === route.id && status === 'completed');
 }
 
 function eventOfAddress(): { id: string } | null {

@@ -5,29 +5,31 @@ import { todayLocalDate } from '../../shared/dates';
 
 const EVENT_DAY_PACE_MS = 60_000;
 
-/** The player's event is today and the desk has not checked them, or their team, in yet. */
-const awaitsCheckIn = (item: EventFeedItem) =>
-  ((isGoing(item) && !item.myCheckedInAt) || (item.myTeam?.registered && !item.myTeam.checkedIn)) &&
+/** The player, or their team, is signed up for an event that is on today. */
+const isOnToday = (item: EventFeedItem) =>
+  (isGoing(item) || item.myTeam?.registered) &&
   item.status !== 'completed' &&
   (item.status === 'live' || item.eventDate === todayLocalDate());
 
-/** The events board as the player sees it. On the day of an event it notices by itself that the desk checked them in. */
+/** The events board as the player sees it. */
 export function useEventFeed(): Read<EventFeedItem[]> {
   const feed = useRead(listPlayerEventFeed);
-  const { reload, data } = feed;
-  const isEventDay = data?.some(awaitsCheckIn) ?? false;
-
+  const { reload } = feed;
   useEffect(() => {
     const changed = () => void reload();
     window.addEventListener('kvt:feed-changed', changed);
     return () => window.removeEventListener('kvt:feed-changed', changed);
   }, [reload]);
+  return feed;
+}
 
+/** On the day of an event the feed notices by itself that the desk checked the player in, and that the event is over. */
+export function useEventDay({ data, reload }: Read<EventFeedItem[]>, hasMatch: boolean): void {
+  // Whom the desk entered by hand has not signed up, and still has matches.
+  const isEventDay = hasMatch || (data?.some(isOnToday) ?? false);
   useEffect(() => {
     if (!isEventDay) return;
     const timer = setInterval(() => document.visibilityState === 'visible' && void reload(), EVENT_DAY_PACE_MS);
     return () => clearInterval(timer);
   }, [isEventDay, reload]);
-
-  return feed;
 }

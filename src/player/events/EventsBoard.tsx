@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
@@ -60,8 +60,12 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
     if (isBehind) void Promise.all([reloadRows(), reloadFeed()]);
   }, [isBehind, reloadRows, reloadFeed]);
 
+  // Once for each link: the effect runs again whenever the tab is shown.
+  const scrolledTo = useRef<typeof focusEvent>(null);
   useEffect(() => {
-    if (focusEvent && isFocusThere) document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
+    if (!focusEvent || !isFocusThere || scrolledTo.current === focusEvent) return;
+    scrolledTo.current = focusEvent;
+    document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
   }, [focusEvent, isFocusThere]);
 
   if (!rows) {

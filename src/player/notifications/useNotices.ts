@@ -60,7 +60,7 @@ export function useNotices(onNews: () => void) {
 
   return {
     count,
-    nextMatch: nextMatch && nextMatch.id !== hiddenMatch ? nextMatch : null,
+    nextMatch: nextMatch && isCurrentPairing(nextMatch) && nextMatch.id !== hiddenMatch ? nextMatch : null,
     hideMatch() {
       if (!nextMatch) return;
       deviceTexts.set(HIDDEN_MATCH, nextMatch.id);

@@ -54,7 +54,7 @@ beforeEach(async () => {
   hall = createHall({
     cloud: {
       ...cloud,
-      findBoardPost: async () => (isLinked ? { id: 'post', status: 'upcoming', accepting: true } : null),
+      findBoardPostStrict: async () => (isLinked ? { id: 'post', status: 'upcoming', accepting: true } : null),
       fetchBoardPostFormat: async () => ({
         teamSize: null,
         eventFormat: 'swiss',

@@ -43,14 +43,16 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     void keepInStep();
   }
 
-  /** A found post stays known; a missing one is asked for again. */
+  /** A found post stays known; a missing one, and one that can't be read, is asked for again. */
   function findPost(maxAgeMs = Infinity): Promise<BoardPostLink | null> {
     if (!lookup || time.now() - lookup.at > maxAgeMs) {
-      const entry = { at: time.now(), found: cloud.findBoardPost(actor.id) };
+      const entry = { at: time.now(), found: cloud.findBoardPostStrict(actor.id) };
       lookup = entry;
-      void entry.found.then((found) => {
-        if (!found && lookup === entry) lookup = null;
-      });
+      void entry.found
+        .catch(() => null)
+        .then((found) => {
+          if (!found && lookup === entry) lookup = null;
+        });
     }
     return lookup.found;
   }
@@ -67,9 +69,13 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   async function refresh(maxAgeMs = LOOKUP_AGE_MS) {
     if (!actor.isCloudActive()) return;
     const before = post;
-    const found = await findPost(maxAgeMs);
+    const found = await findPost(maxAgeMs).catch(() => undefined);
     // What this desk did to the post while it was read is newer.
     if (found) setPost({ ...found, ...(post !== before && post?.id === found.id && post) });
+    else if (found === null && post !== null && post === before) {
+      post = null;
+      onChange();
+    }
   }
 
   function formatPatch(event: EventState): BoardPostPatch {
@@ -148,13 +154,14 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     },
 
     async goLive() {
-      const id = await requirePost(
-        'Going live updates the board post — sign in first.',
-        `This event is not linked to a board post. Link it ${postEditorPlace(': Moderator → Events → Edit → Link results', ': Edit → Link tournament')}.`,
-      );
+      const missingText = `This event is not linked to a board post. Link it ${postEditorPlace(': Moderator → Events → Edit → Link results', ': Edit → Link tournament')}.`;
+      const id = await requirePost('Going live updates the board post — sign in first.', missingText);
       try {
         await putPostLive(id);
       } catch (error) {
+        await refresh(0);
+        // Another laptop has deleted it.
+        if (!post) throw new Error(missingText, { cause: error });
         throw new Error(
           `Couldn't put this event live — the board still shows it as upcoming. Check your connection and try again. (${errorMessage(error)})`,
           { cause: error },
@@ -194,15 +201,10 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     },
 
     eventTeams: {
-      async list(): Promise<EventTeams | null> {
-        const id = await postId();
-        return id ? cloud.listEventTeams(id) : null;
-      },
       /** A post that could not be read is an error here, not "no post". */
       async listStrict(): Promise<EventTeams | null> {
-        if (!actor.isCloudActive()) return null;
-        const found = (await lookup?.found) ?? (await cloud.findBoardPostStrict(actor.id));
-        return found ? cloud.listEventTeams(found.id) : null;
+        const id = await postId();
+        return id ? cloud.listEventTeams(id) : null;
       },
       /** Stands as unsent until the server has it; players who were to move come along with the next try. */
       async checkin(team: string, entryId: string, handles: string[], options: TeamCheckinOptions = {}) {

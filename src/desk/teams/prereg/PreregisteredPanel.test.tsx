@@ -27,7 +27,6 @@ async function openSignedUp(red: Partial<RegisteredTeam>, cloud: Partial<DeskClo
   const hall = createHall({
     cloud: {
       ...createMemoryCloud(() => 1).cloud,
-      findBoardPost: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
       findBoardPostStrict: async () => ({ id: 'post', status: 'upcoming', accepting: true }),
       listEventTeams: async () => teams,
       callTopTeamsRpc: async () => ({ kind: 'unavailable' }),
