@@ -151,6 +151,10 @@ test('phones of a dead laptop are taken over, and given back when it returns', a
   phone.sendTap(tap);
   await clock.pass(1000);
   expect([back.taps.length, south.taps.length]).toEqual([1, 1]);
+  expect(
+    [back, south].map(({ hub }) => hub.isOwnKeySeen()),
+    'the other one is the spare again',
+  ).toEqual([true, false]);
 });
 
 test('a phone without the key is refused; who only watches is told nothing', async () => {

@@ -432,7 +432,8 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       sendListAndResync();
       return true;
     },
-    isServing,
+    /** A phone that scanned this desk's code was here: also while all of them sleep. */
+    isOwnKeySeen: () => isOwnKeySeen,
     /** The page became visible, or the laptop is online again. */
     wake,
     reconnect: connection.reconnect,

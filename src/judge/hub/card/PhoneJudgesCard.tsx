@@ -6,7 +6,8 @@ import { Button } from '../../../kit/controls/Button';
 import { useOnline } from '../../../kit/hooks/useOnline';
 import { Card } from '../../../kit/layout/Card';
 import { isInApp } from '../../../platform/isInApp';
-import type { JudgesPanel, JudgesView } from '../panel/startJudgesPanel';
+import type { OpenJudgesPanel } from '../panel/openJudgesPanel';
+import type { JudgesView } from '../panel/startJudgesPanel';
 import { ConnectedJudges } from './ConnectedJudges';
 import { JudgeQrCard } from './JudgeQrCard';
 import {
@@ -25,7 +26,7 @@ import { QrModeChooser } from './QrModeChooser';
 import { useJoinLink } from './useJoinLink';
 
 type PhoneJudgesCardProps = {
-  panel: JudgesPanel;
+  panel: OpenJudgesPanel;
   view: JudgesView;
   session: TournamentSession;
   onTakeOver: () => void;
@@ -34,19 +35,17 @@ type PhoneJudgesCardProps = {
 /** Who judges, who can't, and the code that lets the next one in. */
 export function PhoneJudgesCard({ panel, view, session, onTakeOver }: PhoneJudgesCardProps) {
   const event = session.tournament;
-  const link = useJoinLink(event.id, panel.judgeKey);
+  const link = useJoinLink(panel.joinLink);
   const isOnline = useOnline() && session.syncTroubleSince === null;
   const { device } = deskOfPage();
   const { persisted } = useSyncExternalStore(device.subscribeHealth, device.getHealth);
   const { teamSize, otherLaptops, noKey, oldPage, lineup } = view;
-  // Without a judge of its own this laptop is the spare one, also after it has handed some back.
-  const hasJudges = view.judges.length > 0;
 
   return (
     <Card title="Phone judges">
       <div className="kvt-judges">
         <div className="kvt-judges__alerts">
-          {otherLaptops.length > 0 && <Alert>{otherLaptopsText(otherLaptops, hasJudges, view.ownLabel)}</Alert>}
+          {otherLaptops.length > 0 && <Alert>{otherLaptopsText(otherLaptops, view.isOwnHub, view.ownLabel)}</Alert>}
           {view.otherConsole === 'other' && <p className="kvt-judges__note">{OTHER_CONSOLE}</p>}
           {view.elsewhere > 0 && <p className="kvt-judges__note">{elsewhereText(view.elsewhere, view.isLongAbsent)}</p>}
           {view.orphan && (
@@ -64,7 +63,7 @@ export function PhoneJudgesCard({ panel, view, session, onTakeOver }: PhoneJudge
               score. Allow site storage for this page, then reload it.
             </Alert>
           )}
-          {link.isOnlyHere && (
+          {link.isOnNoWifi && (
             <Alert>
               ⚠ This laptop is on no Wi-Fi, so phones can't reach it. Connect it to the Wi-Fi that the judges use, or
               start its hotspot: the QR follows by itself.

@@ -4,8 +4,7 @@ import { deskOfPage } from '../../../desk/store/useTournament';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { holdKeepAwake } from '../../../platform/keepAwake';
-import { openJudgesPanel } from '../panel/openJudgesPanel';
-import type { JudgesPanel } from '../panel/startJudgesPanel';
+import { openJudgesPanel, type OpenJudgesPanel } from '../panel/openJudgesPanel';
 import { JudgeAlerts } from './JudgeAlerts';
 import { ADOPT_REFUSED, adoptQuestion } from './judgesCardTexts';
 import { JUDGES_SHEET } from './judgesSheet';
@@ -21,7 +20,7 @@ type PhoneJudgesPanelProps = {
 export function PhoneJudgesPanel({ session, visible }: PhoneJudgesPanelProps) {
   injectStyleOnce('kvt-judges-panel', JUDGES_SHEET);
   const [first] = useState(session);
-  const [panel, setPanel] = useState<JudgesPanel | null>(null);
+  const [panel, setPanel] = useState<OpenJudgesPanel | null>(null);
   useEffect(() => {
     const opened = openJudgesPanel(first);
     let isOver = false;
@@ -34,7 +33,7 @@ export function PhoneJudgesPanel({ session, visible }: PhoneJudgesPanelProps) {
   return panel && <OpenPanel panel={panel} session={session} visible={visible} />;
 }
 
-function OpenPanel({ panel, session, visible }: PhoneJudgesPanelProps & { panel: JudgesPanel }) {
+function OpenPanel({ panel, session, visible }: PhoneJudgesPanelProps & { panel: OpenJudgesPanel }) {
   const view = useSyncExternalStore(panel.subscribe, panel.getView);
   useEffect(() => {
     if (!view.isActive) return;

@@ -38,7 +38,7 @@ export function QrModeChooser({ link, isOnline }: QrModeChooserProps) {
           internet. The floating scorer does not run on this page: judges score in the page itself.
         </p>
       )}
-      {mode === 'wifi' && !address && (
+      {mode === 'wifi' && !address && !link.isOnNoWifi && (
         <div className="bx-row">
           <span className="bx-hint">Looking for the hub kit on this laptop…</span>
           <Button variant="secondary" size="sm" onClick={link.refresh}>

@@ -32,9 +32,9 @@ export const NO_KEY = (name: string) => `${name} tried to score without a valid 
 export const OLD_PAGE = ({ name, why = 'scored a team match on an out-of-date judge page' }: OldPage) =>
   `⚠️ ${name} ${why} — nothing from it was saved. Have them reload the page or re-scan this QR (in the Korvanta app: close the app fully and reopen it first).`;
 
-export function otherLaptopsText(laptops: OtherLaptop[], hasJudges: boolean, ownLabel: string | null): string {
+export function otherLaptopsText(laptops: OtherLaptop[], isOwnHub: boolean, ownLabel: string | null): string {
   const labels = laptops.map(({ label }) => `Laptop ${label}`).join(', ');
-  if (hasJudges) {
+  if (isOwnHub) {
     return `⚠ Two laptops are judging this event: this one (${ownLabel ?? '—'}) and ${labels}. With no internet they never exchange scores — move every judge to ONE laptop (they scan its QR again).`;
   }
   const judges = laptops.reduce((sum, laptop) => sum + laptop.judges, 0);

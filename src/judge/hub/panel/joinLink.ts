@@ -20,28 +20,37 @@ type JoinLinkWorld = Partial<Timers> & {
   hubHost: string | null;
   isPageVisible: () => boolean;
   fetch: typeof globalThis.fetch;
-  onChange: () => void;
 };
 
-/** The link in the judges' QR code, and the laptop's addresses in the hall that it may lead to. */
+/**
+ * The link in the judges' QR code, and the laptop's addresses in the hall that it may lead to. What the organizer chose
+ * stands as long as the event is open.
+ */
 export function createJoinLink(world: JoinLinkWorld) {
-  const { eventId, judgeKey, origin, isHallPage, hubHost, onChange } = world;
+  const { eventId, judgeKey, origin, isHallPage, hubHost } = world;
   const alarms = createAlarms<'refresh'>(resolveTimers(world));
   const isChoice = !isHallPage && hubHost !== null;
   const infoBase = isHallPage ? origin : hubHost && `http://${hubHost}`;
   let info: LanInfo | null = null;
-  let addressIndex = 0;
+  /** May be away for a moment, with the Wi-Fi that it belongs to. */
+  let chosenIp: string | undefined;
   let mode: QrMode = 'app';
+  let view: JoinLinkView | null = null;
+  let listener: (() => void) | null = null;
+
+  function changed() {
+    view = null;
+    listener?.();
+  }
 
   async function refresh() {
     if (!infoBase) return;
     try {
       const reply = await world.fetch(`${infoBase}/lan-info`, { cache: 'no-store' });
       const found = reply.ok ? parseLanInfo(await reply.json()) : null;
-      if (!found?.ips.length || !found.port || sameLanInfo(found, info)) return;
+      if (!found?.port || sameLanInfo(found, info)) return;
       info = found;
-      if (addressIndex >= found.ips.length) addressIndex = 0;
-      onChange();
+      changed();
     } catch {
       // Asked again soon. What is known stays.
     }
@@ -54,49 +63,59 @@ export function createJoinLink(world: JoinLinkWorld) {
     });
   }
 
+  function makeView() {
+    const ips = info?.ips ?? [];
+    const addressIndex = Math.max(0, ips.indexOf(chosenIp ?? ''));
+    const address = ips.length > 0 ? `${ips[addressIndex]}:${info!.port}` : null;
+    const isForHall = !isChoice || mode === 'wifi';
+    const leadsToHall = address !== null && isForHall;
+    const suffix = isChoice && !leadsToHall ? lanLinkSuffix(info) : '';
+    const from = leadsToHall ? `http://${address}` : origin;
+    return {
+      code: judgeCodeForEvent(eventId),
+      url: judgeJoinLink(from, judgeCodeForEvent(eventId), judgeKey, suffix),
+      /** The QR can lead to the internet or into the hall; the organizer chooses. */
+      isChoice,
+      mode,
+      /** "192.168.1.20:7890" */
+      address,
+      /** Phones that came over the internet learn the laptop's addresses in the hall, too. */
+      namesHall: suffix !== '',
+      /** The laptop says that it has no address in the hall, and the link leads nowhere else. */
+      isOnNoWifi: info !== null && address === null && isForHall && (isChoice || isLocalhostName(new URL(origin).host)),
+      /** The hub on this laptop is too old for the app. */
+      isOldHub: info !== null && !info.lp,
+      addresses: leadsToHall ? ips : [],
+      addressIndex,
+    };
+  }
+  type JoinLinkView = ReturnType<typeof makeView>;
+
   return {
     refresh: () => void refresh(),
-    /** The addresses matter only while somebody looks at them. */
-    watch(isWatched: boolean) {
-      alarms.cancel('refresh');
-      if (!isWatched || !infoBase) return;
-      void refresh();
-      keepFresh();
+    /** The addresses matter only while somebody looks at them: until the function that comes back is called. */
+    watch(onChange: () => void) {
+      listener = onChange;
+      if (infoBase) {
+        void refresh();
+        keepFresh();
+      }
+      return () => {
+        listener = null;
+        alarms.cancelAll();
+      };
     },
     chooseAddress(index: number) {
-      addressIndex = index;
-      onChange();
+      chosenIp = info?.ips[index];
+      changed();
     },
     chooseMode(chosen: QrMode) {
       mode = chosen;
       if (chosen === 'wifi' && !info) void refresh();
-      onChange();
+      changed();
     },
-    read() {
-      const address = info && `${info.ips[addressIndex] ?? info.ips[0]}:${info.port}`;
-      const leadsToHall = address !== null && (!isChoice || mode === 'wifi');
-      const suffix = isChoice && !leadsToHall ? lanLinkSuffix(info) : '';
-      const from = leadsToHall ? `http://${address}` : origin;
-      return {
-        code: judgeCodeForEvent(eventId),
-        url: judgeJoinLink(from, judgeCodeForEvent(eventId), judgeKey, suffix),
-        /** The QR can lead to the internet or into the hall; the organizer chooses. */
-        isChoice,
-        mode,
-        /** "192.168.1.20:7890" */
-        address,
-        /** Phones that came over the internet learn the laptop's addresses in the hall, too. */
-        namesHall: suffix !== '',
-        /** The link leads nowhere but to this laptop itself. */
-        isOnlyHere: isLocalhostName(new URL(from).host),
-        /** The hub on this laptop is too old for the app. */
-        isOldHub: info !== null && !info.lp,
-        addresses: leadsToHall ? (info?.ips ?? []) : [],
-        addressIndex,
-      };
-    },
-    close: () => alarms.cancelAll(),
+    read: () => (view ??= makeView()),
   };
 }
 
-export type JoinLink = ReturnType<ReturnType<typeof createJoinLink>['read']>;
+export type JoinLink = ReturnType<typeof createJoinLink>;

@@ -6,6 +6,8 @@ import { onWake } from '../../../platform/onWake';
 import { deviceTexts, tabTexts } from '../../../platform/pageStorage';
 import { cloudChannelFactory, watchHeartbeats } from '../../channel/cloudChannel';
 import { judgeChannelFactory } from '../../channel/judgePaths';
+import { hubHostSetting, lanSocketUrl } from '../../channel/lanAddress';
+import { createJoinLink } from './joinLink';
 import { startJudgesPanel } from './startJudgesPanel';
 
 /** Of the page's one connection: an event that opens later knows how it stands. */
@@ -22,10 +24,20 @@ export function openJudgesPanel(opened: TournamentSession) {
     tab: tabTexts,
     imageBase: IMAGE_BASE_URL,
   });
+  const joinLink = createJoinLink({
+    eventId: opened.tournament.id,
+    judgeKey: panel.judgeKey,
+    origin: location.origin,
+    isHallPage: lanSocketUrl() !== null,
+    hubHost: hubHostSetting(),
+    isPageVisible: () => document.visibilityState === 'visible',
+    fetch: (...request) => fetch(...request),
+  });
   const stopWaking = onWake(panel.wake);
   window.addEventListener('pagehide', panel.flush);
   return {
     ...panel,
+    joinLink,
     close() {
       stopWaking();
       window.removeEventListener('pagehide', panel.flush);
@@ -33,3 +45,5 @@ export function openJudgesPanel(opened: TournamentSession) {
     },
   };
 }
+
+export type OpenJudgesPanel = ReturnType<typeof openJudgesPanel>;

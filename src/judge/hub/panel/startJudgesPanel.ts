@@ -277,6 +277,8 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
       teamSize: isTeamEvent(tournament) ? tournament.format.teamSize : null,
       hasRounds: tournament.rounds.length > 0,
       isServed: isServed(),
+      /** Not a spare laptop, and not one that only stood in for another. */
+      isOwnHub: hub?.isOwnKeySeen() ?? false,
       isActive: isServing() && isRunning(),
       ownLabel: ownHash ? laptopLabel(ownHash) : null,
       judges: judges.map(({ judgeId, judgeName, matchId }) => ({ judgeId, judgeName, matchId })),
