@@ -145,7 +145,7 @@ function timeOfList(): BenchRow {
     timed(times.fold, () => replayOpLog(header, [...ops]));
     const { tournament } = replayOpLog(header, [...start]);
     const holders = new Map(tournament.rounds[0]!.matches.map(({ id }) => [id, { id: 'judge', name: 'Judge' }]));
-    const desk = { holders, raceOverrideOf: () => undefined, liveNowVersion: 0, imageBase: '/images/' };
+    const desk = { holders, raceOverrideOf: () => undefined, liveNowVersion: 0, isOver: false, imageBase: '/images/' };
     timed(times.list, () => JSON.stringify(buildJudgeSnapshot(tournament, desk)));
   }
   return {

@@ -109,6 +109,8 @@ export const snapshotShape = {
   v: readable(whole()),
   /** Finals that wait for the captains to pick again: judge pages that don't know them leave them alone. */
   mx: readable(goodOnes(match, MAX_MATCHES)),
+  /** The champion is crowned. */
+  over: mark,
 };
 
 export const snapshotFormat = fields(snapshotShape);

@@ -12,7 +12,7 @@ const imageBase = 'https://pictures.example/';
 function listOf(event: EventState, { held = '', liveNowVersion = 0, races = {} as Record<string, number> } = {}) {
   const holders = new Map([[held, { id: 'j1', name: 'Judy' }]]);
   const raceOverrideOf = (matchId: string) => races[matchId];
-  const built = buildJudgeSnapshot(event, { holders, raceOverrideOf, liveNowVersion, imageBase });
+  const built = buildJudgeSnapshot(event, { holders, raceOverrideOf, liveNowVersion, isOver: false, imageBase });
   return readAs(snapshotFormat, JSON.parse(JSON.stringify(built)))!;
 }
 

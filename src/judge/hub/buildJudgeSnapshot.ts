@@ -24,6 +24,7 @@ type DeskView = {
   raceOverrideOf: (matchId: string) => number | undefined;
   /** 0 while the live boards are off. */
   liveNowVersion: number;
+  isOver: boolean;
   /** Where the image service hands out its pictures. */
   imageBase: string;
 };
@@ -87,6 +88,7 @@ export function buildJudgeSnapshot(event: EventState, desk: DeskView): JudgeSnap
     matches,
     v: SNAPSHOT_VERSION,
     mx: unlessEmpty(repicked),
+    over: desk.isOver ? 1 : undefined,
   };
 }
 

@@ -29,7 +29,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   const { paths, isWifiDown } = usePathStatus(judging);
   const { isLeaving, stay, back } = useJudgeBack(openId, () => judging.open(null));
   const [isSwitching, setSwitching] = useState(false);
-  useScreenAwake(match !== null);
+  const isScreenHintDue = useScreenAwake(match !== null);
   useFromTop(match && match.id);
   useResume(judging, list !== null, resumeMatch);
 
@@ -98,6 +98,12 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
             <>
               {notice && !notice.isBrief && tell}
               {paths && isWifiDown && <WifiNotice paths={paths} />}
+              {isScreenHintDue && (
+                <output className="kvt-tell">
+                  This phone’s screen may go dark in the middle of a match. Set a longer screen timeout in its settings
+                  (on an iPhone: Auto-Lock).
+                </output>
+              )}
               {!isSaved && (
                 <output className="kvt-tell">
                   <b>This browser can’t save anything on this phone.</b> You can score: just keep this page open until

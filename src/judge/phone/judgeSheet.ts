@@ -92,6 +92,8 @@ const SHEET = `
 .kvt-pair__no { flex: none; color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
 .kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
 .kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
+/* The pairs below stay where they are when this one gets its first point. */
+.kvt-pair__note--kept { min-height: 1.35em; }
 .kvt-team-row { display: flex; align-items: center; gap: var(--space-3); }
 .kvt-team-row + .kvt-team-row { margin-top: 6px; }
 .kvt-team-row b { flex: 1; min-width: 0; display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }

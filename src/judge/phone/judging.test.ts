@@ -209,10 +209,12 @@ test('an undo that came too late for the desk ends in a sentence', async () => {
   await list();
   judging.undoResult(judging.getState().delivery.undoChip!);
   await list({ id: 'next round' });
-  expect(isPairLost(judging.getState()), 'the desk has not answered yet').toBe(false);
+  const isTold = () => judging.getState().isUndoLate || isPairLost(judging.getState());
+  expect(isTold(), 'the desk has not answered yet').toBe(false);
   judging.open(null);
   const undo = judging.link.unackedWires().find(({ payload }) => payload.reopen)!;
   await answer('ack', { cid: undo.id });
   await list({ id: 'next round' });
-  expect(isPairLost(judging.getState())).toBe(true);
+  judging.open(null);
+  expect(judging.getState().isUndoLate).toBe(true);
 });

@@ -49,7 +49,7 @@ export type JudgingState = {
   scoreIs: ScoreIs | null;
   /** A result was taken back here, and no desk has answered yet. */
   isUndoing: boolean;
-  /** The desk has answered, and the match did not open again. */
+  /** The desk has answered, and the match did not open again: told until the next one is opened. */
   isUndoLate: boolean;
   /** What the judge did with the open match's result. */
   confirmed: Confirmed | null;
@@ -60,12 +60,12 @@ export type JudgingState = {
 };
 
 /** The open pair left the list without a word from here. */
-export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoLate }: JudgingState): boolean =>
-  isUndoLate ||
-  (openId !== null &&
-    wasListed &&
-    !finalsSent.has(openId) &&
-    !list?.matches.some(({ id, done }) => id === openId && !done));
+export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoing }: JudgingState): boolean =>
+  openId !== null &&
+  wasListed &&
+  !isUndoing &&
+  !finalsSent.has(openId) &&
+  !list?.matches.some(({ id, done }) => id === openId && !done);
 
 export type Judging = ReturnType<typeof startJudging>;
 
@@ -185,7 +185,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
 
   function open(matchId: string | null) {
     link.setMatch(matchId);
-    set({ openId: matchId, isUndoLate: false, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
+    const isUndoLate = state.isUndoLate && matchId === null;
+    set({ openId: matchId, isUndoLate, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
     watchOpen();
   }
 

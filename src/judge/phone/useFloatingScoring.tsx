@@ -21,21 +21,21 @@ type Floating = { /** Its switch, for the match list. */ card: ReactNode; scorer
 export function useFloatingScoring(judging: Judging, state: JudgingState, isScoring: boolean): Floating {
   const [isAvailable] = useState(floatingScorerAvailable);
   const [isOn, setOn] = useState(isFloatingScorerOn);
-  if (!isAvailable || !state.speaksTaps) return { card: null, scorer: null };
+  if (!isAvailable) return { card: null, scorer: null };
 
   const change = (on: boolean) => {
     setFloatingScorerOn(on);
     setOn(on);
   };
   return {
-    card: (
+    card: state.speaksTaps && (
       <Suspense>
         <FloatingScorerCard on={isOn} onChange={change} />
       </Suspense>
     ),
-    scorer: isOn && (
+    scorer: (
       <Suspense>
-        <FloatingScorer judging={judging} state={state} isScoring={isScoring} />
+        <FloatingScorer isOn={isOn && state.speaksTaps} judging={judging} state={state} isScoring={isScoring} />
       </Suspense>
     ),
   };

@@ -1,10 +1,22 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { holdKeepAwake } from '../../platform/keepAwake';
+import { isAndroidApp } from '../../platform/nativeBridge';
+import { deviceTexts } from '../../platform/pageStorage';
 
-/** The phone's screen stays on while a match is scored. Where it can't, the judge taps it awake. */
-export function useScreenAwake(isScoring: boolean): void {
+const TOLD = 'kvt_judge_dark';
+
+/**
+ * The phone's screen stays on while a match is scored. Where nothing can keep it on, as on a page from the hall's plain
+ * Wi-Fi address, the answer is true until the judge's first match: so long the list says what to do.
+ */
+export function useScreenAwake(isScoring: boolean): boolean {
+  const [isHintDue, setHintDue] = useState(
+    () => !('wakeLock' in navigator) && !isAndroidApp() && !deviceTexts.get(TOLD),
+  );
+  if (isScoring && isHintDue) setHintDue(false);
   useEffect(() => {
     if (!isScoring) return;
+    deviceTexts.set(TOLD, '1');
     const release = holdKeepAwake('judge');
     let lock: WakeLockSentinel | null = null;
     let isOver = false;
@@ -27,4 +39,5 @@ export function useScreenAwake(isScoring: boolean): void {
       lock?.release().catch(() => {});
     };
   }, [isScoring]);
+  return isHintDue;
 }

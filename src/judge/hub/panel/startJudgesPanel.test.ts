@@ -32,4 +32,32 @@ test('a judge who goes back and forth keeps the match that was handed over', asy
   rosa!.setMatch(null);
   await pass(40_000);
   expect(holder(), 'she has left').toBe('Tobin');
+
+  for (const phone of [tobin, rosa]) phone!.leave();
+  await pass(60_000);
+  expect(panel.getView(), 'phones that sleep make no spare of their laptop').toMatchObject({
+    judges: [],
+    isOwnHub: true,
+  });
+});
+
+test('after the crown the phones are told that the event is over', async () => {
+  const { createDesk, serve, openPhone, pass } = createJudgedHall();
+  const desk = createDesk('north');
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 1 }));
+  const { session } = desk;
+  await session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })));
+  await session.pairRound();
+  const panel = serve(desk);
+  const told: unknown[] = [];
+  openPhone(desk, panel.judgeKey, 'Tobin', { onState: ({ over }) => told.push(over) });
+  await pass(3000);
+  const { id, playerAId } = desk.session.tournament.rounds[0]!.matches[0]!;
+  await session.enterResult(id, 4, 0, true);
+  await pass(3000);
+  expect(told.at(-1)).toBeUndefined();
+  expect(await session.crownChampion(playerAId!)).toBeNull();
+  await pass(3000);
+  expect(told.at(-1)).toBe(1);
 });

@@ -149,6 +149,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
       holders,
       raceOverrideOf: races.getRaceOverride,
       liveNowVersion: isTeamEvent(tournament) ? liveNow.liveNowVersion(eventId) : 0,
+      isOver: session().completed,
       imageBase,
     });
   }

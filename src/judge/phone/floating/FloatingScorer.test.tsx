@@ -1,4 +1,4 @@
-import { act, render, screen } from '@testing-library/react';
+import { act, cleanup, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
 import { createJudgeRoom } from '../../../../tests/kit/judgeRoom';
 import { memoryTexts } from '../../../../tests/kit/memoryTexts';
@@ -49,6 +49,9 @@ test('presses over the camera score the open match, each once, and bring along w
   await room.settle();
   render(<JudgingScreen judging={judging} resumeMatch={null} onLeave={() => {}} />);
   await screen.findByText('📲 Floating scorer');
+  const stops = () => bridge.calls.filter(([call]) => call === 'KvtBubble.stop').length;
+  // One that an earlier page left.
+  await expect.poll(stops).toBe(1);
   await act(async () => judging.startMatch('m1'));
 
   const last = (name: string) => bridge.calls.findLast(([call]) => call === `KvtBubble.${name}`)?.[1] as never;
@@ -83,11 +86,20 @@ test('presses over the camera score the open match, each once, and bring along w
   document.dispatchEvent(new Event('visibilitychange'));
   expect(last('setBeat')).toMatchObject({ beat: { msg: { id: 'beat:m1', ev: 'claim' } } });
   await act(async () => judging.open(null));
-  expect(isCalled('stop')).toBe(false);
+  expect(stops()).toBe(1);
   visibility.mockRestore();
   document.dispatchEvent(new Event('visibilitychange'));
-  await expect.poll(() => isCalled('stop')).toBe(true);
+  await expect.poll(stops).toBe(2);
   await press(4, { act: 'finish', side: 'a', ft: 'spin' });
   expect(answers().at(-1)).toMatchObject({ ok: false, msg: 'Open Korvanta to pick a match' });
+
+  cleanup();
+  await expect.poll(stops).toBe(3);
+
+  // A page that opens with the switch off, in the middle of a match, stops it too.
+  setFloatingScorerOn(false);
+  await act(async () => judging.startMatch('m1'));
+  render(<JudgingScreen judging={judging} resumeMatch={null} onLeave={() => {}} />);
+  await expect.poll(stops).toBe(4);
   judging.stop();
 });

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { floatingScorerApi } from '../../../platform/floatingScorer';
 import { steadyNow } from '../../../shared/timers';
 import { isPairLost, type Judging, type JudgingState } from '../judging';
 import { onBubbleScreen } from './bubbleScreen';
@@ -7,6 +8,7 @@ import type { BubbleSession } from './finishBubble';
 import { startFloatingScorer, type FloatingScorer as Floating } from './startFloatingScorer';
 
 type FloatingScorerProps = {
+  isOn: boolean;
   judging: Judging;
   state: JudgingState;
   /** A match is open. */
@@ -14,7 +16,7 @@ type FloatingScorerProps = {
 };
 
 /** Shows nothing here: it floats over the phone's camera. */
-export function FloatingScorer({ judging, state, isScoring }: FloatingScorerProps) {
+export function FloatingScorer({ isOn, judging, state, isScoring }: FloatingScorerProps) {
   const floating = useRef<Floating | null>(null);
   const session = useRef(sessionOf(judging, state));
   useEffect(() => {
@@ -23,6 +25,8 @@ export function FloatingScorer({ judging, state, isScoring }: FloatingScorerProp
   });
 
   useEffect(() => {
+    // One that an earlier page left running.
+    if (!isOn) return floatingScorerApi.stop();
     const started = startFloatingScorer({
       judging,
       session: () => session.current,
@@ -35,14 +39,14 @@ export function FloatingScorer({ judging, state, isScoring }: FloatingScorerProp
       started.end();
       floating.current = null;
     };
-  }, [judging]);
+  }, [judging, isOn]);
 
   useEffect(() => {
     const follow = () => void floating.current?.follow(isScoring, document.visibilityState === 'visible');
     follow();
     document.addEventListener('visibilitychange', follow);
     return () => document.removeEventListener('visibilitychange', follow);
-  }, [judging, isScoring]);
+  }, [judging, isOn, isScoring]);
   return null;
 }
 

@@ -31,10 +31,6 @@ type FloatingScorerCardProps = { on: boolean; onChange: (on: boolean) => void };
 /** On the match list: the switch, and the way through the phone's settings. */
 export function FloatingScorerCard({ on, onChange }: FloatingScorerCardProps) {
   const status = useOverlayStatus();
-  useEffect(() => {
-    // One that an earlier page left running.
-    if (!on) floatingScorerApi.stop();
-  }, [on]);
   if (!status) return null;
   const { supported, granted, maker, reason } = status;
   const isOn = on && granted && supported;

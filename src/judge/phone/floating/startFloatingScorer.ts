@@ -34,7 +34,8 @@ export function startFloatingScorer({ judging, session, targets, ...given }: Par
   const { link } = judging;
   const alarms = createAlarms<'stale'>(timers);
   const seen = new Set<string>();
-  let isStarted = false;
+  /** Null: an earlier page may have left one running. */
+  let isStarted: boolean | null = null;
   let isDirect = false;
   let pushed = '';
   let beaten: string | null = null;

@@ -33,27 +33,26 @@ function Player({ match, side }: { match: JudgeMatch; side: Side }) {
 
 /** Who plays, as the list and its question show it. `holder`: another judge who has the match. */
 export function MatchLabel({ match, size, holder }: { match: JudgeMatch; size: number; holder?: string | null }) {
-  const note = holder && <span className="kvt-pair__note">{holder} is scoring</span>;
+  const scoring = holder && `${holder} is scoring`;
   if (match.tb) {
     return (
       <span>
         <TeamRowLabel match={match} side="a" size={size} />
         <TeamRowLabel match={match} side="b" size={size} />
-        {note}
+        {scoring && <span className="kvt-pair__note">{scoring}</span>}
         <span style={{ ...mutedTextStyle, display: 'block', marginTop: 6 }}>{teamMatchLabel(match)}</span>
       </span>
     );
   }
+  const score = match.aScore + match.bScore > 0 && `${match.aScore}–${match.bScore}`;
   return (
     <span>
       <Player match={match} side="a" /> <span className="kvt-pair__vs">vs</span> <Player match={match} side="b" />
-      {match.aScore + match.bScore > 0 && (
-        <span className="kvt-pair__no">
-          {' '}
-          · {match.aScore}–{match.bScore}
-        </span>
-      )}
-      {note}
+      <span className="kvt-pair__note kvt-pair__note--kept">
+        <b>{score}</b>
+        {score && scoring && ' · '}
+        {scoring}
+      </span>
     </span>
   );
 }

@@ -31,6 +31,8 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
   const open = all.filter(({ done }) => !done);
   const finished = all.length - open.length;
   const asked = open.find(({ id }) => id === askedId);
+  // A pair that comes back to the list is asked about anew.
+  if (askedId && !asked) setAsked(null);
   const undoing = state.isUndoing && (
     <output className="kvt-tell kvt-tell--amber">Your Undo is on its way to the organizer's laptop.</output>
   );
@@ -59,13 +61,19 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
         </p>
       )}
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
-      {isPairLost(state) && (
+      {(state.isUndoLate || isPairLost(state)) && (
         <output className="kvt-tell kvt-tell--amber">
-          This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
+          {state.isUndoLate
+            ? 'Your Undo came too late: the result stands. If it is wrong, tell the desk.'
+            : 'This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.'}
         </output>
       )}
       {list && open.length === 0 && (
-        <Card>No open matches right now — the organizer pairs the next round on their laptop.</Card>
+        <Card>
+          {list.over
+            ? 'The event is over. Thank you for judging!'
+            : 'No open matches right now — the organizer pairs the next round on their laptop.'}
+        </Card>
       )}
       {open.length > 0 && (
         <Found open={open} search={search} onSearch={setSearch} holderOf={holderOf} onPick={setAsked} />

@@ -29,7 +29,7 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
   const isReady = !isWithheld || hasWaited;
   return (
     <>
-      {notice && <NoticeLine notices={[notice]} />}
+      <NoticeLine notices={[notice]} />
       <Card title="🔀 Round 1 · deck check">
         <div className="bx-stack">
           <p>

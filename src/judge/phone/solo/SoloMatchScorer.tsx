@@ -131,15 +131,15 @@ type SoloPadViewProps = {
 
 function SoloPadView({ match, finishPoints, score, notices }: SoloPadViewProps) {
   const { pad, isRecorded, tap, undo, confirm, undoResult } = score;
-  // Armed for the score the judge read: another one on the desk disarms it.
-  const deskScore = `${match.aScore}–${match.bScore}`;
+  // Armed for the score that the judge read: another one disarms it.
+  const shownScore = `${pad.sides.a.points}–${pad.sides.b.points}`;
   const [armedAt, setArmedAt] = useState<string | null>(null);
-  const isArmed = armedAt === deskScore;
+  const isArmed = armedAt === shownScore;
   const names: Record<Side, string> = { a: match.aName, b: match.bName };
 
   const disarm = () => setArmedAt(null);
   const pressConfirm = () => {
-    if (pad.withoutFinish > 0 && !isArmed) return setArmedAt(deskScore);
+    if (pad.withoutFinish > 0 && !isArmed) return setArmedAt(shownScore);
     disarm();
     confirm();
   };
