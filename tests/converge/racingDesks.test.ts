@@ -200,7 +200,7 @@ test('one player alone plays no knockout', async () => {
   for (const { id } of north.session.tournament!.rounds[0]!.matches) void north.session.enterResult(id, 4, 0);
   for (const id of idsOf(north).slice(1)) north.session.dropPlayer(id);
   await hall.pass(2000);
-  expect(await north.session.startTopCut()).toMatch(/^Fewer than 2 players are left/);
+  expect(await north.session.startTopCut()).toMatch(/^Fewer than 2 players make the cut/);
   expect([north.session.tournament!.rounds.length, north.session.broadcast]).toEqual([1, null]);
 });
 

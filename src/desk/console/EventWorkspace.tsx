@@ -16,7 +16,6 @@ import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import type { TournamentSession } from '../store/deskStore';
-import { goToStep } from '../views/stepHead';
 import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
 import { TabPanel } from './frame/TabPanel';
@@ -119,7 +118,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
 
   function proceedToKnockout() {
     if (!hasKnockout(event)) session.setBroadcast('cut');
-    goToStep(() => onTab('knockout'));
+    onTab('knockout');
   }
 
   function shownTab() {
@@ -144,9 +143,9 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
               session={session}
               onPrepareRounds={() => {
                 setStartReviewed(true);
-                goToStep(() => onTab('swiss'));
+                onTab('swiss');
               }}
-              onBracketStarted={() => goToStep(() => onTab('knockout'))}
+              onBracketStarted={() => onTab('knockout')}
             />
           </div>
         );
@@ -155,7 +154,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
       case 'knockout':
         return (
           <div className="bx-stack">
-            <KnockoutTab session={session} onGoStart={() => goToStep(() => onTab('players'))} />
+            <KnockoutTab session={session} onGoStart={() => onTab('players')} />
             {isBracketOnly(event) && <SeasonPoints session={session} />}
           </div>
         );

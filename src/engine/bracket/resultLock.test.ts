@@ -46,7 +46,8 @@ test.each<{ rounds: string[]; round: number; crowned?: true; lock: ResultLock | 
 ])(
   'knockout round $round of $rounds.length, crowned $crowned: $lock, as $because',
   ({ rounds, round, crowned, lock }) => {
-    const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', knockout: rounds });
+    const elimination = rounds.some((line) => line.startsWith('losers')) ? 'double' : 'single';
+    const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', config: { elimination }, knockout: rounds });
     expect(resultLockOf(event, event.rounds[round - 1]!.matches[0]!, crowned === true)).toBe(lock);
   },
 );

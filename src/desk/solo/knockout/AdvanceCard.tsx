@@ -1,7 +1,6 @@
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { Refusal } from '../../views/Refusal';
-import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
 import type { NextStepProps } from './CrownCard';
@@ -10,13 +9,11 @@ export function AdvanceCard({ session, buttonRef }: NextStepProps) {
   const { isBusy, refusal, run } = useSyncedAction();
   return (
     <Card accentEdge>
-      <ActionLine text={<StepTitle>Round complete — advance the bracket.</StepTitle>}>
+      <ActionLine text="Round complete — advance the bracket.">
         <Button
           ref={buttonRef}
           disabled={isBusy}
-          onClick={({ detail }) =>
-            detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
-          }
+          onClick={({ detail }) => detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}
         >
           {isBusy ? 'Syncing every desk…' : 'Advance'}
         </Button>

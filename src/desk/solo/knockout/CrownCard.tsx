@@ -5,7 +5,6 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
-import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
 
@@ -36,7 +35,7 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
         textTransform: 'uppercase',
       }}
     >
-      <StepTitle>{champion}</StepTitle>
+      {champion}
     </strong>
   );
   return (
@@ -51,9 +50,7 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
             disabled={isBusy}
             onClick={({ detail }) =>
               detail < 2 &&
-              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`)).then(
-                focusStepHeadIfLost,
-              )
+              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`))
             }
           >
             {isBusy ? 'Syncing every desk…' : `Crown & award ${points} pts`}

@@ -22,10 +22,10 @@ import { lostRoundRefusal } from '../team/teamGuard';
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
 export type KnockoutResult = string | null;
 
-const TOO_FEW_TEXTS = {
-  swiss:
-    'Fewer than 2 players are left, so there is no knockout to play. Set the top cut to “No cut” on the Settings tab: the Swiss standings then decide the event.',
-  rr: 'Fewer than 2 players are left, so there is no knockout to play.',
+const TOO_FEW_TEXT = 'Fewer than 2 players make the cut, so there is no knockout to play.';
+const TOO_FEW_REMEDIES = {
+  swiss: 'Set the top cut to “No cut” on the Settings tab: the Swiss standings then decide the event.',
+  rr: 'Choose a larger cut on the Settings tab, or press “Re-add” at a dropped player.',
 };
 
 type KnockoutOptions = {
@@ -74,7 +74,7 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
       return guardAction({ actor, lock, name: 'startTopCut', force, restsOn }, (event) => {
         const { first, ko } = eventShape(event);
         if (!ko || first === 'bracket' || hasKnockout(event)) return null;
-        if (projectedCut(event, GHOST_ID).length < 2) return TOO_FEW_TEXTS[first];
+        if (projectedCut(event, GHOST_ID).length < 2) return `${TOO_FEW_TEXT} ${TOO_FEW_REMEDIES[first]}`;
         pairTopCut(event);
         return null;
       });
