@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest';
+import { replayMatch } from '../../src/engine/fold/replayOpLog';
 import type { EventState } from '../../src/engine/model/event';
 import { isWinnersRoundOne } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { newMatch } from '../../src/engine/model/newMatch';
 import { seededRandom } from '../../src/engine/model/seededRandom';
-import { createHall } from '../kit/deskWorld';
+import { checkedPayload } from '../../src/engine/ops/formats';
+import type { Op } from '../../src/engine/ops/op';
+import { isByeLike } from '../../src/engine/salvage/stepBack';
+import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
 import { ORGANIZERS } from '../kit/organizers';
 
@@ -15,7 +20,7 @@ const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS
 console.warn = () => {};
 
 test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose nothing, $seed', async ({ kind, seed }) => {
-  const { create, act } = ORGANIZERS[kind]!;
+  const { create, act, end } = ORGANIZERS[kind]!;
   const random = seededRandom(seed);
   const backend = createMemoryCloud(random);
   const hall = createHall({ seed, cloud: backend.cloud });
@@ -70,10 +75,34 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
 
   const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
   expect(screens.size).toBe(1);
-  expect(knockoutFaults(desks[0]!.session.tournament!)).toEqual([]);
+  const { audit, tournament } = desks[0]!.session;
+  // Two laptops that both started the knockout may have started another kind.
+  const isStartedTwice = audit.some(({ detail }) => /^knockout( winners)? round 1 already paired/.test(detail));
+  if (!isStartedTwice) expect(knockoutFaults(tournament)).toEqual([]);
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
+  if (!end) return;
+  expect(await end(desks[0]!)).toBeNull();
+  expect(missingMatches(desks[0]!, await backend.cloud.fetchAllOpsList(id))).toEqual([]);
 });
+
+/** Matches that somebody scored, and that stand neither in the event nor under "Not counted". */
+function missingMatches({ session }: Desk, ops: Op[]): string[] {
+  const event = session.tournament!;
+  const kept = new Set([
+    ...event.rounds.flatMap((round) => round.matches.map(({ id }) => id)),
+    ...session.notCounted.map(({ matchId }) => matchId),
+  ]);
+  const paired = ops.flatMap((op) => checkedPayload(op, 'PAIR_ROUND')?.pairings ?? []);
+  return paired.flatMap(({ matchId, playerAId, playerBId, isBye }) => {
+    if (kept.has(matchId) || isByeLike({ playerAId, playerBId, isBye })) return [];
+    const sides = { id: matchId, roundId: '', tableNo: null, playerAId, playerBId, isBye };
+    const ofMatch = ops.filter(({ payload }) => payload.matchId === matchId);
+    const { match, note } = replayMatch(event, { match: newMatch(event, sides) }, ofMatch);
+    const { status, pointsA = 0, pointsB = 0 } = match;
+    return status === 'final' || pointsA + pointsB > 0 || note?.boards ? [matchId] : [];
+  });
+}
 
 /** Rounds that the drawn knockout cannot have: it stays what it is, whatever is saved in the settings. */
 function knockoutFaults({ rounds }: EventState): string[] {

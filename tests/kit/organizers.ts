@@ -1,4 +1,4 @@
-import type { EventState, TeamEvent } from '../../src/engine/model/event';
+import type { TeamEvent } from '../../src/engine/model/event';
 import { hasKnockout, isTeamEvent } from '../../src/engine/model/findInEvent';
 import { activeEntryIds } from '../../src/engine/pairing/drawGroups';
 import { eventShape, isFirstPhaseComplete, swissStageRounds } from '../../src/engine/pairing/eventShape';
@@ -8,49 +8,37 @@ import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
 import { matchBoardRules } from '../../src/engine/team/teamScoreLegality';
 import { teamStageSummary } from '../../src/engine/team/teamStageSummary';
 import type { Desk } from './deskWorld';
+import { actInSoloEvent, createSoloEvent, endSoloEvent } from './soloOrganizer';
 import { pick } from './world';
 
+const SWISS = { swissRounds: 2, topCut: 4 };
+const STRAIGHT = { bracketOnly: true, topCut: 0 };
 const SOLO_SHAPES = ['swiss', 'swiss_only', 'single', 'double'] as const;
 
 type Random = () => number;
-type EventKind = { create: (desk: Desk, random: Random) => string; act: (desk: Desk, random: Random) => void };
+type EventKind = {
+  create: (desk: Desk, random: Random) => string;
+  act: (desk: Desk, random: Random) => void;
+  /** One organizer alone ends the event; the answer says what stood in the way. */
+  end?: (desk: Desk) => Promise<string | null>;
+};
 
 /** How organizers make an event, and what they may then do to it at any moment. */
 export const ORGANIZERS: Record<string, EventKind> = {
-  '1v1': { create: createSoloEvent, act: actInSoloEvent },
-  '1v1, format undecided': { create: createSoloEvent, act: changeFormatOrPlay },
+  '1v1': { create: createSoloEvent(SWISS), act: actInSoloEvent, end: endSoloEvent },
+  'single elimination': {
+    create: createSoloEvent({ ...STRAIGHT, placements: 8 }),
+    act: actInSoloEvent,
+    end: endSoloEvent,
+  },
+  'double elimination': {
+    create: createSoloEvent({ ...STRAIGHT, elimination: 'double' }),
+    act: actInSoloEvent,
+    end: endSoloEvent,
+  },
+  '1v1, format undecided': { create: createSoloEvent(SWISS), act: changeFormatOrPlay, end: endSoloEvent },
   teams: { create: createTeamEvent, act: actInTeamEvent },
 };
-
-function createSoloEvent({ session }: Desk): string {
-  return session.create('Storm', defaultTournamentConfig({ swissRounds: 3, topCut: 4 }));
-}
-
-function actInSoloEvent({ session }: Desk, random: Random) {
-  const event = session.tournament!;
-  const matches = event.rounds.flatMap((round) => round.matches).filter((match) => !match.isBye);
-  const match = matches[Math.floor(random() * matches.length)];
-  const dice = random();
-  if (dice < 0.15) session.registerPlayer(`Player ${Math.floor(random() * 1000)}`);
-  else if (dice < 0.2 && event.players.length > 4) session.dropPlayer(event.players[0]!.id);
-  else if (dice < 0.27) void session.pairRound({ force: random() < 0.3 });
-  else if (dice < 0.3) changeSettings(session, event, random);
-  else if (dice < 0.33) {
-    const roundId = event.rounds.at(-1)?.id ?? '';
-    void session.stepBackRound({ roundId, ackOffline: [] });
-  } else if (dice < 0.34 && session.knockoutChampion) {
-    void session.crownChampion(session.knockoutChampion, { force: random() < 0.5 });
-  } else if (dice < 0.36) void session.startTopCut({ force: dice < 0.34 });
-  else if (dice < 0.4) void session.advanceKnockout({ force: dice < 0.37 });
-  else if (match && dice < 0.75) session.deskDelta(match.id, { side: dice < 0.6 ? 'a' : 'b', finish: 'over' });
-  else if (match) void session.enterResult(match.id, 4, Math.floor(random() * 4));
-}
-
-/** What the settings tab saves, as it stood when its laptop last looked. */
-function changeSettings(session: Desk['session'], { config }: EventState, random: Random) {
-  const elimination = pick(random, ['single', 'double', 'auto'] as const);
-  session.updateConfig({ ...config, elimination, topCut: pick(random, [0, 4, 8]), swissRounds: pick(random, [3, 5]) });
-}
 
 function changeFormatOrPlay(desk: Desk, random: Random) {
   const { session } = desk;
