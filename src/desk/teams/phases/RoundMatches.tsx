@@ -6,7 +6,7 @@ import type { BoardView } from './useBoardView';
 type RoundMatchesProps = {
   t: EventState;
   store: TournamentSession;
-  view: Pick<BoardView, 'regNo' | 'isHit' | 'openMatch'>;
+  view: Pick<BoardView, 'regNo' | 'isHit'> & { openMatch: (id: string) => void };
   matches: Match[];
   stage?: Stage;
 };

@@ -49,4 +49,14 @@ test('a disqualified winner is not crowned, and the final can go to the other te
   await act(async () => {});
   expect(desk.session.tournament!.rounds[0]!.matches.find(({ id }) => id === final.id)!.winnerId).toBe('Blue');
   expect(crownButton()).toBe('🏆 Crown Blue');
+
+  // Another laptop disqualifies that one, too, while the question stands.
+  vi.stubGlobal('confirm', () => {
+    team.withdraw('Blue', { reason: 'DQ', annul: false });
+    return true;
+  });
+  fireEvent.click(screen.getByRole('button', { name: /Crown/ }));
+  expect((await screen.findByRole('alert')).textContent).toContain('both out of the event');
+  fireEvent.click(screen.getByRole('button', { name: /^T1 ?Red/ }));
+  expect(screen.queryByRole('alert'), 'the result can be corrected now').toBeNull();
 });

@@ -34,8 +34,8 @@ const LOCK_TEXTS: Record<ResultLock, string> = {
 /** A team knockout, from its first round to the crown. */
 export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: TournamentSession }) {
   const { championId, knockoutChampion: decided } = store;
-  const [openMatchId, openMatch] = useState<string | null>(null);
-  const { isBusy, refusal, run } = useSyncedAction();
+  const [openMatchId, setOpenMatch] = useState<string | null>(null);
+  const { isBusy, refusal, run, forget } = useSyncedAction();
   const wayOn = useRef<HTMLDivElement>(null);
   const regNo = registrationNumbers(t.players);
   const koOnly = t.format.koOnly === true;
@@ -55,6 +55,11 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       : 'Undo Start knockout? The bracket is removed so you can fix the groups or seeding and start again.';
     return run(askWhenSynced(store, question, store.team.undoKnockout), goAloneQuestion('Undo the start'));
   };
+  function openMatch(id: string | null) {
+    // It may be the result that a refusal asked to correct.
+    forget();
+    setOpenMatch(id);
+  }
   function advance() {
     const winnerIds = current.flatMap((match) => matchWinner(t, match) ?? []);
     const through = winnerIds.filter((id) => !isOutOfEvent(t, id)).map((id) => entryName(t, id));
