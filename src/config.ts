@@ -20,8 +20,12 @@ export const BACKEND_URL: string = servedFrom ?? build.VITE_BACKEND_URL ?? '';
 export const BACKEND_ANON_KEY: string = servedKey ?? build.VITE_BACKEND_ANON_KEY ?? '';
 /** The product's HTTP API: uploads, receipts and public JSON. No "/" at the end. */
 export const API_BASE_URL: string = servedFrom ?? build.VITE_API_BASE_URL ?? '';
-/** Where pictures are handed out; a laptop's own server does it itself. With "/" at the end. */
-export const IMAGE_BASE_URL: string = (servedFrom === null && build.VITE_IMAGE_BASE_URL) || '/images/';
+/**
+ * Where pictures are handed out, with "/" at the end. A laptop's own address changes with the Wi-Fi, so it has no part in
+ * what is stored.
+ */
+export const IMAGE_BASE_URL: string =
+  servedFrom === null ? build.VITE_IMAGE_BASE_URL || `${API_BASE_URL}/images/` : '/images/';
 
 /** Sessions are shared by all pages of this domain and its subdomains. Empty: every page keeps its own. */
 export const PRODUCT_DOMAIN: string = build.VITE_PRODUCT_DOMAIN ?? '';

@@ -98,6 +98,12 @@ test('a new organizer takes a password of their own, brands the community, posts
   await first.getByRole('listitem').filter({ hasText: id }).getByRole('button', { name: 'Open →' }).click();
   await first.getByRole('tab', { name: /Bracket/ }).click();
   await first.getByText('championship pts awarded').waitFor();
+
+  // The administrator of a new installation has no organization, and still gets at the event's points.
+  const { data: events } = await (await openBackend(korvanta.address, owner)).from('tournaments').select('id');
+  await admin.goto(`${korvanta.address}/?open=${events![0]!.id}`);
+  await admin.getByRole('tab', { name: /Bracket/ }).click();
+  await admin.getByRole('heading', { name: 'Season points' }).waitFor();
 });
 
 test('two administrators on old pages change one player and the points: both changes stand', async () => {

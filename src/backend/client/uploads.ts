@@ -1,4 +1,4 @@
-import { API_BASE_URL } from '../../config';
+import { API_BASE_URL, IMAGE_BASE_URL } from '../../config';
 import { UPLOAD_IMAGE_TYPES } from '../../kit/fields/imageTypes';
 import { currentAccessToken, REQUEST_TIMEOUT_MS } from './backendClient';
 import { isRow, requireBackend, type Row } from './request';
@@ -56,7 +56,8 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
   const image = await downscaleImage(file, isSmall ? SMALL_LONG_SIDE : LONG_SIDE);
   const reply = await postPicture(`/img?folder=${encodeURIComponent(folder)}`, image);
   if (typeof reply?.url !== 'string') throw new Error('Image upload failed');
-  return reply.url;
+  // The server doesn't know by which address the pages reach it.
+  return reply.url.replace(/^\/images\//, () => IMAGE_BASE_URL);
 }
 
 /** What the server says of the picture; null when it did not take it. */

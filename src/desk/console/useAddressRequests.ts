@@ -41,15 +41,17 @@ export function useAddressRequests(session: DeskSession): boolean {
   const [post] = useState(readPostRequest);
   const [working, setWorking] = useState(false);
   const done = useRef({ open: false, post: false });
-  const { loaded, orgVerified, orgId } = session;
+  const { loaded, orgVerified, orgId, isAdmin } = session;
+  // Administrators may open every event, and a new installation's has no organization yet.
+  const mayOpen = loaded && (orgId !== null || isAdmin);
 
   useEffect(() => {
-    if (!eventId || !loaded || !orgId || done.current.open) return;
+    if (!eventId || !mayOpen || done.current.open) return;
     done.current.open = true;
     forgetInAddress('open');
     setWorking(true);
     void openCloudEvent(session, eventId).finally(() => setWorking(false));
-  }, [eventId, loaded, orgId, session]);
+  }, [eventId, mayOpen, session]);
 
   useEffect(() => {
     if (!post || !loaded || !orgVerified || !orgId || done.current.post) return;

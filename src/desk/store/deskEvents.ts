@@ -213,6 +213,8 @@ export function createDeskEvents(context: DeskContext, notify: () => void) {
 
   async function openCloud(id: string): Promise<'ok' | 'deleted' | 'missing'> {
     const mine = ++wish;
+    // What the desk asks of the backend for an event, it asks as an organization.
+    await account.ensureOrg();
     const event = await cloud.fetchCloudTournament(id);
     if (!event) return (await cloud.fetchTournamentDeletedAt(id).catch(() => null)) ? 'deleted' : 'missing';
     const local = events.get(id)?.log.getRecord() ?? (await device.load(id));
