@@ -89,6 +89,7 @@ test('labels lead to their fields, and an error takes the place of the hint', ()
   );
   const name = screen.getByLabelText(/Player/);
   expect(name.id).toBe('bx-player-name');
+  expect(screen.getByRole('alert').textContent).toBe('Missing');
   expect(screen.getByText('Missing').id).toBe(name.getAttribute('aria-describedby'));
   expect(screen.queryByText('As on the badge')).toBeNull();
   expect(screen.getByLabelText('Format').textContent).toBe('Round robin');

@@ -83,7 +83,13 @@ export function TextField({
         />
       </div>
       {note && (
-        <span id={noteId} className={classNames('bx-field__hint', !!error && 'bx-field__hint--error')}>
+        <span
+          // An error that takes the hint's element is not read out by every screen reader.
+          key={error ? 'error' : 'hint'}
+          id={noteId}
+          role={error ? 'alert' : undefined}
+          className={classNames('bx-field__hint', !!error && 'bx-field__hint--error')}
+        >
           {note}
         </span>
       )}

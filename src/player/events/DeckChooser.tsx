@@ -96,7 +96,7 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
         </p>
       )}
       {clashes.length > 0 && (
-        <p className="kvt-prereg__error">
+        <p role="alert" className="kvt-prereg__error">
           {summarizeDeckClashes(
             clashes,
             decks.map(({ name }) => name),
@@ -124,7 +124,11 @@ export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckCho
           )}
         </>
       )}
-      {error && <p className="kvt-prereg__error">{error}</p>}
+      {error && (
+        <p role="alert" className="kvt-prereg__error">
+          {error}
+        </p>
+      )}
       <div className="bx-row">
         {!isRefused && (
           <Button variant={lacksReceipt ? 'outline' : 'primary'} disabled={!canConfirm} onClick={() => void confirm()}>

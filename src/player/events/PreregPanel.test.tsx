@@ -28,7 +28,7 @@ test('whoever paid, cancelled and comes back shows no second screenshot; a check
   const going = { ...paid, myDropSelf: false, myDroppedAt: null };
   await expect.poll(() => screen.queryByText('Confirm pre-registration')).toBeNull();
   rerender(panel(going));
-  screen.getByText("🎉 You're pre-registered!");
+  expect(document.activeElement?.textContent).toBe("🎉 You're pre-registered!");
   rerender(panel({ ...going, myCheckedInAt: 'tuesday' }));
   screen.getByText('✓ Checked in');
 });

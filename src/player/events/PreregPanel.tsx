@@ -41,6 +41,9 @@ const SHEET = `
 .kvt-decks li { display: flex; flex-wrap: wrap; align-items: center; gap: 6px 10px; font-weight: 600; }
 `;
 
+/** The button that was pressed is gone: what came of it is read out. */
+const takeFocus = (heading: HTMLElement | null) => heading?.focus();
+
 /** What stands in place of the button. */
 const REFUSALS: Partial<Record<PreregState, (item: EventFeedItem) => string>> = {
   takenOff: () => TAKEN_OFF_TEXT,
@@ -105,7 +108,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
               ? 'The organizer will stop expecting you. You can pre-register again while places last.'
               : 'The organizer will stop expecting you. Pre-registration is closed, so getting back in means registering at the desk.'}
           </p>
-          {error && <p className="kvt-prereg__error">{error}</p>}
+          {error && (
+            <p role="alert" className="kvt-prereg__error">
+              {error}
+            </p>
+          )}
           <div className="bx-row">
             <Button disabled={isBusy} onClick={() => setMode('idle')}>
               Keep my place
@@ -128,7 +135,9 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
-          <h4>🎉 You're pre-registered!</h4>
+          <h4 ref={takeFocus} tabIndex={-1} style={{ outline: 'none' }}>
+            🎉 You're pre-registered!
+          </h4>
           <p>{item.title}</p>
           {entered.decks.length > 0 ? (
             <DeckLines decks={entered.decks} />
@@ -141,7 +150,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
               {item.myReceiptAt ? 'Receipt attached ✓' : 'No receipt attached yet'}
             </Badge>
           )}
-          {error && <p className="kvt-prereg__error">{error}</p>}
+          {error && (
+            <p role="alert" className="kvt-prereg__error">
+              {error}
+            </p>
+          )}
           <Button onClick={() => setEntered(null)}>Done</Button>
         </div>
       </div>
@@ -177,7 +190,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
                 : '🔒 Pre-registration closed — deck changes happen at the desk.'}
             </p>
           )}
-          {error && <p className="kvt-prereg__error">{error}</p>}
+          {error && (
+            <p role="alert" className="kvt-prereg__error">
+              {error}
+            </p>
+          )}
         </div>
         {teamPanel}
       </div>
@@ -198,7 +215,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           </Button>
         </>
       )}
-      {error && <p className="kvt-prereg__error">{error}</p>}
+      {error && (
+        <p role="alert" className="kvt-prereg__error">
+          {error}
+        </p>
+      )}
     </div>
   );
 }

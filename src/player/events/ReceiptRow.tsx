@@ -38,7 +38,11 @@ export function ReceiptPicker({ label, upload, onBusy }: ReceiptPickerProps) {
           }}
         />
       </label>
-      {error && <p className="kvt-prereg__error">{error}</p>}
+      {error && (
+        <p role="alert" className="kvt-prereg__error">
+          {error}
+        </p>
+      )}
     </>
   );
 }
