@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import { memoryTexts } from '../../../tests/kit/memoryTexts';
+import type { Op } from '../../engine/ops/op';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 
 vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -267,6 +268,19 @@ test('before an event leaves this laptop, what exists only here is sent, or coun
   guest.session.reset();
   await hall.pass(2000);
   expect(await guest.session.countUnsent(own)).toBe(1);
+});
+
+test('an out-of-date laptop has nothing left to send: a newer one publishes', async () => {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  const newer = { opId: 'newer', tournamentId: id, deviceId: 'newer', lamport: 9, wallClock: '', payload: {} };
+  desk.store.takeForeignOps(id, [{ ...newer, type: 'SOMETHING_NEW' } as unknown as Op]);
+  desk.session.registerPlayer('Ana');
+  await hall.pass(5000);
+  expect(desk.session.staleBundle).toBe(true);
+  expect(await desk.session.sendUnsent(0)).toEqual([]);
 });
 
 test('a dead connection closes nobody’s event; the answer "not yours" does, however late', async () => {

@@ -1,3 +1,4 @@
+import { AsyncButton } from '../../../kit/controls/AsyncButton';
 import { Button } from '../../../kit/controls/Button';
 import { formatMonthDayYear } from '../../../shared/dates';
 import { errorMessage } from '../../../shared/errorMessage';
@@ -40,9 +41,9 @@ export function DeletedInCloudNotice({ session, isSignedIn, onLeave }: DeletedIn
       actions={
         <>
           {isSignedIn && (
-            <Button size="sm" onClick={() => void restore()}>
+            <AsyncButton size="sm" busyText="Restoring…" onClick={restore}>
               Restore this event
-            </Button>
+            </AsyncButton>
           )}
           <Button variant="danger" size="sm" onClick={remove}>
             Remove from this device

@@ -173,6 +173,8 @@ export function createSnapshotPublisher({ log, owner, sync, context }: Publisher
     if (log.isDeleted()) return;
     const found = currentMedia(fold.tournament);
     if (fold.unknownOps > 0) {
+      // Whoever wrote them publishes.
+      unpublished = false;
       const count = `${fold.unknownOps} op(s)`;
       console.warn(`[snapshot] publish suppressed — ${count} this bundle can't fold (reload the console)`);
       return;
