@@ -120,3 +120,37 @@ test('nobody leaves a changed setup for another tab without being asked', async 
   expect(ask).toHaveBeenCalledOnce();
   expect(screen.getByRole('tab', { name: /Players/, selected: true })).toBeTruthy();
 });
+
+test('without a mouse, every step from the review to the crown begins at its head', async () => {
+  laptop = createHall().createDesk('desk', new Map(), null);
+  await laptop.start();
+  vi.stubGlobal('confirm', () => true);
+  laptop.session.create('Cup', { ...defaultTournamentConfig(), swissRounds: 1, topCut: 4, autoTopCut: false });
+  for (const name of ['Ana', 'Ben', 'Cem', 'Dia']) laptop.session.registerPlayer(name);
+  render(<ConsoleApp onSignIn={() => {}} />);
+  const playRound = () =>
+    act(async () => {
+      for (const { id, status } of laptop.session.tournament!.rounds.flatMap((round) => round.matches)) {
+        if (status !== 'final') await laptop.session.enterResult(id, 4, 0);
+      }
+    });
+  const steps: [press: RegExp, head: RegExp][] = [
+    [/^Review & start/, /^Before you start/],
+    [/Back to roster/, /^Add players/],
+    [/^Review & start/, /^Before you start/],
+    [/^Start Swiss/, /^0 \/ 1 Swiss rounds/],
+    [/^Start Swiss match/, /^1 \/ 1 Swiss rounds/],
+    [/^Proceed to knockout/, /^Top 4 Knockout/],
+    [/^Start Top 4/, /^Top 4 pairs/],
+    [/^Start knockout rounds/, /^Semifinals/],
+    [/^Advance/, /^Final/],
+    [/^Crown/, /^(Ana|Ben|Cem|Dia)/],
+  ];
+  for (const [press, head] of steps) {
+    const button = await screen.findByRole('button', { name: press });
+    button.focus();
+    await act(async () => void fireEvent.click(button));
+    expect(document.activeElement!.textContent).toMatch(head);
+    if (/1 Swiss|Semifinals|Final/.test(head.source)) await playRound();
+  }
+});

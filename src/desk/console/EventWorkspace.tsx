@@ -16,6 +16,7 @@ import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import type { TournamentSession } from '../store/deskStore';
+import { goToStep } from '../views/stepHead';
 import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
 import { TabPanel } from './frame/TabPanel';
@@ -118,7 +119,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
 
   function proceedToKnockout() {
     if (!hasKnockout(event)) session.setBroadcast('cut');
-    onTab('knockout');
+    goToStep(() => onTab('knockout'));
   }
 
   function shownTab() {
@@ -143,9 +144,9 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
               session={session}
               onPrepareRounds={() => {
                 setStartReviewed(true);
-                onTab('swiss');
+                goToStep(() => onTab('swiss'));
               }}
-              onBracketStarted={() => onTab('knockout')}
+              onBracketStarted={() => goToStep(() => onTab('knockout'))}
             />
           </div>
         );
@@ -154,7 +155,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
       case 'knockout':
         return (
           <div className="bx-stack">
-            <KnockoutTab session={session} onGoStart={() => onTab('players')} />
+            <KnockoutTab session={session} onGoStart={() => goToStep(() => onTab('players'))} />
             {isBracketOnly(event) && <SeasonPoints session={session} />}
           </div>
         );

@@ -15,6 +15,7 @@ import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { mutedTextStyle } from '../../kit/style/styleTokens';
 import { bracketColumns, type BracketCell, type BracketColumn } from './bracketColumns';
+import { STEP_HEAD } from './stepHead';
 
 /* Cells of one column are equally high, so every match stands in the middle of the two that feed it. A line between two
    columns is drawn in halves: one by the cell it leaves, one by the cell it reaches. */
@@ -179,7 +180,10 @@ export function BracketView({ tournament, rounds, onSelect, query = '' }: Bracke
         >
           {columns.map((column) => (
             <div key={column.key} className={columnClass(column)}>
-              <div className="bx-bk-label">{column.label}</div>
+              {/* Of the round that is played now. */}
+              <div className="bx-bk-label" {...(column.cells.some(isOpen) && STEP_HEAD)}>
+                {column.label}
+              </div>
               <div className="bx-bk-cells">{column.cells.map(drawCell)}</div>
             </div>
           ))}
@@ -196,6 +200,8 @@ function PanHint(): ReactNode {
     </>
   );
 }
+
+const isOpen = ({ match }: BracketCell) => match.status !== 'final';
 
 const columnClass = ({ side, feeds, hasFeeders }: BracketColumn) =>
   classNames('bx-bk-col', `bx-bk-col--${side}`, `bx-bk-col--${feeds}`, hasFeeders && 'bx-bk-col--fed');

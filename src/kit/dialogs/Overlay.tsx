@@ -63,6 +63,9 @@ export function Overlay(props: OverlayProps) {
   const [opener] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const page = document.getElementById('root');
+    // Where this dialog takes the place of another, that one has given the focus back only now.
+    const { activeElement } = document;
+    const from = dialog.current?.contains(activeElement) ? opener : activeElement;
     const setOpen = (count: number) => {
       openDialogs = count;
       if (page) page.inert = count > 0;
@@ -70,7 +73,7 @@ export function Overlay(props: OverlayProps) {
     setOpen(openDialogs + 1);
     return () => {
       setOpen(openDialogs - 1);
-      if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      if (from instanceof HTMLElement) from.focus({ preventScroll: true });
     };
   }, [opener]);
   useEffect(() => {

@@ -35,7 +35,8 @@ test('a dialog takes the focus and keeps the page behind it out of reach; then t
   page.id = 'root';
   const opener = page.appendChild(document.createElement('button'));
   opener.focus();
-  const first = render(<ModalDialog title="Lineup" onClose={vi.fn()} />);
+  const first = render(<ModalDialog key="wait" title="Loading…" onClose={vi.fn()} />);
+  first.rerender(<ModalDialog key="there" title="Lineup" onClose={vi.fn()} />);
   expect(document.activeElement).toBe(screen.getByRole('dialog', { name: 'Lineup' }));
   const second = render(<ModalDialog title="Parts" onClose={vi.fn()} />);
   second.unmount();

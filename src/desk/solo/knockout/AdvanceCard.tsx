@@ -1,6 +1,7 @@
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { Refusal } from '../../views/Refusal';
+import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
 import type { NextStepProps } from './CrownCard';
@@ -9,11 +10,13 @@ export function AdvanceCard({ session, buttonRef }: NextStepProps) {
   const { isBusy, refusal, run } = useSyncedAction();
   return (
     <Card accentEdge>
-      <ActionLine text="Round complete — advance the bracket.">
+      <ActionLine text={<StepTitle>Round complete — advance the bracket.</StepTitle>}>
         <Button
           ref={buttonRef}
           disabled={isBusy}
-          onClick={({ detail }) => detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket'))}
+          onClick={({ detail }) =>
+            detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
+          }
         >
           {isBusy ? 'Syncing every desk…' : 'Advance'}
         </Button>

@@ -10,6 +10,7 @@ import { AuraFace } from '../../../kit/people/AuraFace';
 import { classNames } from '../../../kit/style/classNames';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { mutedTextStyle } from '../../../kit/style/styleTokens';
+import { StepTitle } from '../../views/stepHead';
 import { callSheetPairs, findPairs, type CallSheetPair, type CallSheetSeat } from './callSheetPairs';
 import { useCalledPairs } from './useCalledPairs';
 
@@ -44,10 +45,7 @@ const SHEET = `
 .bx-tcp__seat .bx-seed--top { color: var(--accent-text); }
 .bx-tcp__no { flex: none; width: 32px; color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); }
 /* Whoever calls a pair needs the whole name. */
-.bx-tcp__name {
-  display: -webkit-box; flex: 1; min-width: 0; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2;
-  overflow-wrap: anywhere; font-weight: 600; line-height: 1.2;
-}
+.bx-tcp__name { flex: 1; min-width: 0; overflow-wrap: break-word; font-weight: 600; line-height: 1.2; }
 .bx-tcp__record { color: var(--text-quiet); font-family: var(--font-mono); font-size: var(--text-xs); font-variant-numeric: tabular-nums; }
 .bx-tcp__vs { margin-left: 51px; color: var(--text-quiet); font-size: var(--text-2xs); line-height: 1; text-transform: uppercase; }
 .bx-tcp__foot { display: flex; justify-content: flex-end; margin-top: var(--space-4); }
@@ -74,7 +72,7 @@ export function CallSheet({ tournament, round, topCut, straight = false, onViewB
 
   return (
     <Card
-      title={straight ? 'Round 1 pairs' : `Top ${topCut} pairs`}
+      title={<StepTitle>{straight ? 'Round 1 pairs' : `Top ${topCut} pairs`}</StepTitle>}
       action={
         <div className="bx-tcp__head">
           <Badge tone="accent">{pairs.length} matches</Badge>

@@ -5,6 +5,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
 
@@ -35,7 +36,7 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
         textTransform: 'uppercase',
       }}
     >
-      {champion}
+      <StepTitle>{champion}</StepTitle>
     </strong>
   );
   return (
@@ -50,7 +51,9 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
             disabled={isBusy}
             onClick={({ detail }) =>
               detail < 2 &&
-              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`))
+              run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`)).then(
+                focusStepHeadIfLost,
+              )
             }
           >
             {isBusy ? 'Syncing every desk…' : `Crown & award ${points} pts`}

@@ -9,6 +9,7 @@ import { buttonRowStyle, hintTextStyle, warningTextStyle } from '../../../kit/st
 import { isPowerOfTwo } from '../../../shared/powersOfTwo';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 
 const textStyle = { maxWidth: '75ch', margin: 0, color: 'var(--text-2)' };
@@ -44,7 +45,13 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
       return null;
     });
   return (
-    <Card title={`Top ${topCut} ${mode === 'double' ? 'Double Elim' : 'Knockout'}`}>
+    <Card
+      title={
+        <StepTitle>
+          Top {topCut} {mode === 'double' ? 'Double Elim' : 'Knockout'}
+        </StepTitle>
+      }
+    >
       <p style={textStyle}>{startSentence(event, isReady)}</p>
       {isReady && !event.phases && (
         <div style={buttonRowStyle}>
@@ -77,7 +84,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
         <Button
           size="lg"
           disabled={!isReady || isBusy}
-          onClick={() => run(session.startTopCut, goAloneQuestion(`Start the Top ${topCut}`))}
+          onClick={() => run(session.startTopCut, goAloneQuestion(`Start the Top ${topCut}`)).then(focusStepHeadIfLost)}
         >
           {isBusy ? 'Syncing every desk…' : `Start Top ${topCut}`}
         </Button>

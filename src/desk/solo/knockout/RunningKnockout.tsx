@@ -14,6 +14,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { BracketView } from '../../views/BracketView';
 import { Refusal } from '../../views/Refusal';
+import { goToStep } from '../../views/stepHead';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { AdvanceCard } from './AdvanceCard';
 import { BroadcastCard } from './BroadcastCard';
@@ -75,7 +76,9 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         <BracketView tournament={event} rounds={rounds} onSelect={select} query={search} />
       </Card>
     );
-  const goLive = <Button onClick={() => session.setBroadcast('knockout')}>Start knockout rounds →</Button>;
+  const goLive = (
+    <Button onClick={() => goToStep(() => session.setBroadcast('knockout'))}>Start knockout rounds →</Button>
+  );
 
   return (
     <div className="bx-stack">

@@ -6,6 +6,7 @@ import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { goToStep, StepTitle } from '../../views/stepHead';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
@@ -52,7 +53,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
           tournament={event}
           cloud={session.cloudEnabled}
           onStart={startBracket}
-          onCancel={leave}
+          onCancel={() => goToStep(leave)}
           onStarted={onBracketStarted}
           onSwitchToSingle={() => void switchToSingleElimination(session.bracket)}
         />
@@ -62,7 +63,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
       <SwissStartReview
         tournament={event}
         activeCount={count}
-        onCancel={leave}
+        onCancel={() => goToStep(leave)}
         onConfirm={() => {
           leave();
           onPrepareRounds();
@@ -80,7 +81,9 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
       {showsReview && startReview()}
       {/* Whoever comes back finds the half-checked card, the open editor and the pasted list as they were. */}
       <div className="bx-roster" hidden={showsReview}>
-        <Card title={locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}>
+        <Card
+          title={<StepTitle>{locked ? `Roster · ${count} (locked)` : `Add players · ${count} on roster`}</StepTitle>}
+        >
           <div className="bx-roster__stack">
             {locked ? (
               <>

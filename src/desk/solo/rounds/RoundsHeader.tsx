@@ -1,4 +1,3 @@
-import type { Ref } from 'react';
 import type { PairTexts } from '../../../engine/roster/pairTexts';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
@@ -6,6 +5,7 @@ import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { hintTextStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
+import { STEP_HEAD } from '../../views/stepHead';
 import type { RoundsState } from './roundsState';
 
 const SHEET = `
@@ -14,7 +14,6 @@ const SHEET = `
   min-height: 56px; padding: 7px 7px 7px var(--pad-card);
   scroll-margin-top: calc(var(--warning-height) + var(--space-3));
 }
-.bx-rbar:focus { outline: none; }
 .bx-rbar__state { display: flex; flex: 1 1 140px; flex-wrap: wrap; align-items: center; gap: 3px var(--space-3); }
 /* On a phone the way on stands below, so that the words keep their lines. */
 @media (max-width: 719px) { .bx-rbar__state { flex-basis: 200px; } }
@@ -28,7 +27,6 @@ const SHEET = `
 `;
 
 type RoundsHeaderProps = {
-  ref: Ref<HTMLDivElement>;
   state: RoundsState;
   texts: PairTexts;
   pendingStepBack: PendingStepBack | null;
@@ -42,7 +40,7 @@ type RoundsHeaderProps = {
 /** How far the rounds are, and the one thing to do next. */
 export function RoundsHeader(props: RoundsHeaderProps) {
   injectStyleOnce('bx-rbar-style', SHEET);
-  const { ref, state, texts, pendingStepBack, isPairing, onPair, onShuffle, onOpenMatch, onProceedKnockout } = props;
+  const { state, texts, pendingStepBack, isPairing, onPair, onShuffle, onOpenMatch, onProceedKnockout } = props;
   const { current, rounds, leftOpen, isRoundRobin, activeCount } = state;
   const openCount = current?.matches.filter((match) => match.status !== 'final').length;
   const pairLabel = current ? `Pair Round ${rounds.length + 1}` : state.startLabel;
@@ -50,7 +48,7 @@ export function RoundsHeader(props: RoundsHeaderProps) {
 
   return (
     <>
-      <Card ref={ref} padded={false} className="bx-rbar" tabIndex={-1}>
+      <Card {...STEP_HEAD} padded={false} className="bx-rbar">
         <div className="bx-rbar__state">
           <h3 className="bx-card__title">
             {rounds.length} / {state.total} {isRoundRobin ? 'round-robin' : 'Swiss'} rounds

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import type { Match } from '../../../engine/model/event';
 import { createPairTexts, type PairTexts } from '../../../engine/roster/pairTexts';
 import { inRoundOne, playersByPerson, roundOneDeckCheckInfo } from '../../../engine/roster/roundOneDeckCheckInfo';
@@ -9,6 +9,7 @@ import { errorTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { useSyncedAction } from '../../views/useSyncedAction';
+import { focusStepHead, focusStepHeadIfLost, goToStep } from '../../views/stepHead';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { CurrentRoundCard, focusPairSearch } from './CurrentRoundCard';
 import { LeaderStandings } from './LeaderStandings';
@@ -64,7 +65,11 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   const [pairingAgain, setPairingAgain] = useState<typeof session.pendingStepBack>(null);
   const [stepBackTarget, setStepBackTarget] = useState<{ id: string; number: number } | null>(null);
 
-  const header = useRef<HTMLDivElement>(null);
+  /** Those that ended on this laptop, with a round or without. The button was disabled meanwhile. */
+  const [pairings, countPairing] = useReducer((count: number) => count + 1, 0);
+  useEffect(() => {
+    if (pairings > 0) focusStepHeadIfLost();
+  }, [pairings]);
   const reshuffling = useReshuffle(session);
 
   const state = roundsStateOf(session);
@@ -94,10 +99,14 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
 
   async function pairRound(force = false): Promise<void> {
     const result = await callPairRound(force);
-    if (!result) return setOpenId(null);
+    if (!result) {
+      setOpenId(null);
+      return countPairing();
+    }
     const { tell, ask } = PAIRING_TEXTS[result];
     if (tell) window.alert(tell);
     if (ask && window.confirm(ask(state.rounds.length + 1))) await pairRound(true);
+    else countPairing();
   }
 
   function pressPair() {
@@ -114,7 +123,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
         newestEvent={session.newestEvent}
         onUpdateConfig={session.updateConfig}
         onSetPhases={session.setPhases}
-        onCancel={() => setReview('idle')}
+        onCancel={() => goToStep(() => setReview('idle'))}
         onConfirm={() => {
           setReview('done');
           pressPair();
@@ -136,10 +145,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
       setOpenId(matchId);
     },
     correcting,
-    showWayOn: () => {
-      header.current?.scrollIntoView({ block: 'nearest' });
-      header.current?.focus({ preventScroll: true });
-    },
+    showWayOn: focusStepHead,
     isEditable: state.isEditable,
     deckChecksOf: ({ playerAId, playerBId }: Match) =>
       people ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, people, id)) || []) : [],
@@ -153,7 +159,6 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
       {!isMobile && !isTablet && <div className="bx-rounds__column bx-rounds__column--side">{standings}</div>}
       <div key="centre" className="bx-rounds__column bx-rounds__centre">
         <RoundsHeader
-          ref={header}
           state={state}
           texts={texts}
           pendingStepBack={pendingStepBack}
@@ -218,6 +223,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
           onPaired={() => {
             setPairingAgain(null);
             finishFixing();
+            countPairing();
           }}
         />
       )}

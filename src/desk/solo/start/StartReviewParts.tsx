@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { useLayoutEffect, type ReactNode } from 'react';
 import type { EventConfig, EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
@@ -8,6 +8,7 @@ import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
 import type { SyncedAction } from '../../views/useSyncedAction';
+import { focusStepHead, StepTitle } from '../../views/stepHead';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { duplicatePairText, type DuplicatePair } from './duplicatePairs';
 
@@ -55,8 +56,10 @@ export type StartReviewProps = {
 
 export function ReviewCard({ title, children }: { title: string; children: ReactNode }) {
   injectStyleOnce('bx-review-style', SHEET);
+  // Before the warning about duplicates comes into view.
+  useLayoutEffect(focusStepHead, []);
   return (
-    <Card title={title}>
+    <Card title={<StepTitle>{title}</StepTitle>}>
       <div className="bx-review">{children}</div>
     </Card>
   );
