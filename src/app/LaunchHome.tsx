@@ -5,7 +5,7 @@ import { BrandMark } from './BrandMark';
 const SHEET = `
 .kvt-launch {
   display: flex; flex-direction: column; justify-content: center; gap: var(--space-3);
-  width: min(460px, 100%); min-height: calc(100dvh - max(env(safe-area-inset-top), 22px) - env(safe-area-inset-bottom));
+  width: min(460px, 100%); min-height: var(--screen-height);
   margin: 0 auto; padding: var(--space-6) var(--space-5);
 }
 .kvt-launch__head { margin-bottom: var(--space-5); text-align: center; }

@@ -8,8 +8,12 @@ export function applyAppSafeArea(): void {
   if (!isInApp) return;
   const style = document.createElement('style');
   style.textContent = `
+:root {
+  --status-bar: max(env(safe-area-inset-top), 22px);
+  --screen-height: calc(100dvh - var(--status-bar) - env(safe-area-inset-bottom));
+}
 body { background: var(--surface-page, #0b0e13); }
-#root { padding-top: max(env(safe-area-inset-top), 22px); padding-bottom: env(safe-area-inset-bottom); }`;
+#root { padding-top: var(--status-bar); padding-bottom: env(safe-area-inset-bottom); }`;
   document.head.append(style);
 }
 

@@ -28,7 +28,7 @@ const SHEET = `
 :is(html, body):has(.kvt-judge) { overscroll-behavior-y: contain; }
 
 .kvt-judge {
-  display: flex; flex-direction: column; gap: var(--space-3); width: min(520px, 100%); min-height: 100dvh;
+  display: flex; flex-direction: column; gap: var(--space-3); width: min(520px, 100%); min-height: var(--screen-height);
   margin: 0 auto; padding: var(--space-2) var(--space-3); touch-action: manipulation;
 }
 .kvt-judge:has(.kvt-pad) { gap: 6px; }
@@ -99,7 +99,7 @@ const SHEET = `
 .kvt-team-row b { flex: 1; min-width: 0; display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
 
 /* As high as the screen leaves it, and never more or less: what stands below it may come and go. */
-.kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(100dvh - 44px - 2 * var(--space-2) - 6px); }
+.kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(var(--screen-height) - 44px - 2 * var(--space-2) - 6px); }
 .kvt-pad__sides { position: relative; display: grid; grid-template-columns: 1fr 1fr; gap: 10px; flex: 1; }
 .kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
 .kvt-pad__who { display: flex; flex-direction: column; margin-top: auto; }
@@ -163,12 +163,12 @@ const SHEET = `
 
 /* Lying on its side the phone has width, not height: the finishes of a side stand in a row. */
 @media (orientation: landscape) and (max-height: 560px) {
-  .kvt-judge { width: min(960px, 100%); min-height: 100dvh; gap: 4px; padding-block: 2px; }
+  .kvt-judge { width: min(960px, 100%); min-height: var(--screen-height); gap: 4px; padding-block: 2px; }
   .kvt-pad__side { gap: 4px; }
   .kvt-pad__who { flex-direction: row; align-items: center; gap: var(--space-2); }
   .kvt-pad__title { flex: 1; min-width: 0; }
   .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
-  .kvt-pad { min-height: calc(100dvh - 44px - 10px); }
+  .kvt-pad { min-height: calc(var(--screen-height) - 44px - 10px); }
   /* What there is to say stands in the header, between the way back and the connection. */
   .kvt-judge:has(.kvt-line) .kvt-judge__status { max-width: 230px; }
   output:has(> .kvt-line) { margin: -48px 240px 0 7.5em; }

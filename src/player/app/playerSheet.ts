@@ -130,7 +130,7 @@ export const PLAYER_SHEET = `
 }
 .kvt-sheet__head {
   display: flex; align-items: center; justify-content: space-between; gap: var(--space-3);
-  padding: calc(env(safe-area-inset-top) + var(--space-2)) var(--space-2) var(--space-2) var(--space-4); border-bottom: 1px solid var(--line);
+  padding: calc(var(--status-bar) + var(--space-2)) var(--space-2) var(--space-2) var(--space-4); border-bottom: 1px solid var(--line);
 }
 .kvt-sheet__head h2 { min-width: 0; margin: 0; font-family: var(--font-display); font-size: var(--text-xl); font-weight: 700; line-height: 1.3; }
 .kvt-sheet__head > .bx-btn { flex: none; }
