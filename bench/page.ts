@@ -48,7 +48,7 @@ export async function run(): Promise<BenchRow[]> {
   return [
     {
       name: 'Sign-in screen: bytes before it can be used',
-      value: ours.bytes('ConsoleRoot') / empty.bytes(),
+      value: ours.bytes('AppRoot') / empty.bytes(),
       unit: '×',
       aim: AIM,
     },

@@ -70,5 +70,7 @@ function fileFrom(address: string, content: Buffer, anonKey: string): File {
 function cacheRule(address: string): string {
   // Their names change with their content.
   if (address.startsWith('/assets/')) return 'public, max-age=31536000, immutable';
-  return address === '/version.json' ? 'no-store' : 'no-cache';
+  if (address === '/version.json') return 'no-store';
+  // A page that goes on without a network draws its mark again.
+  return address.endsWith('.png') ? 'public, max-age=86400' : 'no-cache';
 }

@@ -11,7 +11,7 @@ const ConsoleApp = lazyScreen(loadConsole);
 const LATER_MS = 3000;
 
 /** The console, once it is known who stands in front of it. */
-export function ConsoleRoot() {
+export function ConsoleRoot({ onJudge }: { onJudge: (code: string) => void }) {
   const auth = useAuth();
   const { guest, setGuest } = useGuestMode(auth.session !== null);
   const asksWho = !auth.loading && auth.authEnabled && !auth.session && !guest;
@@ -37,10 +37,11 @@ export function ConsoleRoot() {
             onGoogle={auth.signInWithGoogle}
             onGoogleToken={auth.signInWithGoogleToken}
             onGuest={() => setGuest(true)}
+            onJudge={() => onJudge('')}
           />
         </PageFrame>
       ) : (
-        <ConsoleApp onSignIn={() => setGuest(false)} />
+        <ConsoleApp onSignIn={() => setGuest(false)} onJudge={onJudge} />
       )}
     </>
   );

@@ -56,10 +56,8 @@ export function LaunchTile({ onClick, emoji, title, subtitle, tone }: LaunchTile
   );
 }
 
-const judge = () => location.assign('/?judge=');
-
-/** The app's first question. Each answer is a page load of its own. */
-export function LaunchHome({ onOrganize }: { onOrganize: () => void }) {
+/** The app's first question. */
+export default function LaunchHome({ onOrganize, onJudge }: { onOrganize: () => void; onJudge: () => void }) {
   injectStyleOnce('kvt-launch-style', SHEET);
   return (
     <main className="kvt-launch">
@@ -73,7 +71,7 @@ export function LaunchHome({ onOrganize }: { onOrganize: () => void }) {
           emoji="▶"
           title="Resume judging"
           subtitle="Pick up the match you were scoring — no re-scan."
-          onClick={judge}
+          onClick={onJudge}
         />
       )}
       <LaunchTile
@@ -88,7 +86,7 @@ export function LaunchHome({ onOrganize }: { onOrganize: () => void }) {
         emoji="🎬"
         title="Judge a match"
         subtitle="Scan the organizer's QR and score live. No account needed."
-        onClick={judge}
+        onClick={onJudge}
       />
       <LaunchTile
         tone="plain"

@@ -8,10 +8,8 @@ const type = (label: string, value: string) => fireEvent.change(screen.getByLabe
 test('a refusal stands at the password and keeps what was typed; a new account says that it signs in', async () => {
   const onSignIn = vi.fn(async () => ({ error: { message: 'Invalid login credentials' } }));
   const onSignUp = vi.fn(async () => ({ error: null }));
-  const other = vi.fn();
-  render(
-    <SignInScreen onSignIn={onSignIn} onSignUp={onSignUp} onGoogle={other} onGoogleToken={other} onGuest={other} />,
-  );
+  const others = { onGoogle: vi.fn(), onGoogleToken: vi.fn(), onGuest: vi.fn(), onJudge: vi.fn() };
+  render(<SignInScreen onSignIn={onSignIn} onSignUp={onSignUp} {...others} />);
 
   type('Email or username', ' Alex_99 ');
   expect(button('Sign in').disabled).toBe(true);

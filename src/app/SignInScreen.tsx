@@ -33,8 +33,6 @@ const SHEET = `
 .kvt-signin__note { margin: 0; padding: 0 var(--space-3); color: var(--text-2); font-size: var(--text-xs); line-height: 1.6; text-align: center; text-wrap: pretty; }
 `;
 
-const judge = () => location.assign('/?judge=');
-
 type SignInScreenProps = {
   /** A username or an email address. */
   onSignIn: (handleOrEmail: string, password: string) => Promise<AuthResult>;
@@ -42,11 +40,13 @@ type SignInScreenProps = {
   onGoogle: () => Promise<AuthResult>;
   onGoogleToken: (idToken: string) => Promise<AuthResult>;
   onGuest: () => void;
+  onJudge: () => void;
 };
 
 /** Leaves when the console sees a session; it never closes itself. */
-export function SignInScreen({ onSignIn, onSignUp, onGoogle, onGoogleToken, onGuest }: SignInScreenProps) {
+export function SignInScreen(props: SignInScreenProps) {
   injectStyleOnce('kvt-signin-style', SHEET);
+  const { onSignIn, onSignUp, onGoogle, onGoogleToken, onGuest, onJudge } = props;
   const [mode, setMode] = useState<'in' | 'up'>('in');
   const [name, setName] = useState('');
   const [password, setPassword] = useState('');
@@ -149,11 +149,11 @@ export function SignInScreen({ onSignIn, onSignUp, onGoogle, onGoogleToken, onGu
           <div className="kvt-signin__more kvt-judge-entry">
             <div className="kvt-signin__or">HERE TO JUDGE?</div>
             {hasJudgeSession() && (
-              <Button type="button" block onClick={judge}>
+              <Button type="button" block onClick={onJudge}>
                 ▶ Resume judging — pick up where you left off
               </Button>
             )}
-            <Button type="button" variant="secondary" block onClick={judge}>
+            <Button type="button" variant="secondary" block onClick={onJudge}>
               🎬 Judge a match — no account needed
             </Button>
           </div>

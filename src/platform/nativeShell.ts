@@ -1,11 +1,9 @@
 import type { Style } from '@capacitor/status-bar';
 import { backHandlers } from './backHandlers';
-import { isInApp } from './isInApp';
 import { bridge, isAndroidApp } from './nativeBridge';
 
 /** The status bar lies over the page in the app; the page begins below it. */
 export function applyAppSafeArea(): void {
-  if (!isInApp) return;
   const style = document.createElement('style');
   style.textContent = `
 :root {

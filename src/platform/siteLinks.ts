@@ -25,7 +25,6 @@ export function openLink(link: string): void {
 
 /** The app's web view would hand links that open a new tab to the phone's browser, where nobody is signed in. */
 export function keepSiteLinksInApp(): void {
-  if (!isInApp) return;
   document.addEventListener(
     'click',
     (event) => {

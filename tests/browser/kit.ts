@@ -170,8 +170,13 @@ export async function signIn(page: Page, { username, password }: Account): Promi
 }
 
 /** The players' app, on a phone of the player's own. */
-export async function openPlayerApp(browser: Browser, address: string, { username, password }: Account): Promise<Page> {
-  const phone = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
+export async function openPlayerApp(
+  browser: Browser,
+  address: string,
+  { username, password }: Account,
+  phone?: BrowserContext,
+): Promise<Page> {
+  phone ??= await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
   const page = await phone.newPage();
   await page.goto(`${address}/?shell=1`);
   await page.getByLabel('Email or username').fill(username);

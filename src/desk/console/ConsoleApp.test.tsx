@@ -34,7 +34,7 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
   await laptop.start();
   // A player finds their profile here, unless they came to run something.
   history.replaceState(null, '', '/?host=1');
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   const name = await screen.findByLabelText('Tournament name');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   fireEvent.change(name, { target: { value: 'Friday Cup' } });
@@ -47,7 +47,7 @@ test('an event is made although the Wi-Fi leaves the look for its title in the c
 test('a 3v3 event opens at its top, on its teams, and takes a pasted list', async () => {
   laptop = createHall().createDesk('desk', new Map(), null);
   await laptop.start();
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   fireEvent.change(await screen.findByLabelText('Tournament name'), { target: { value: 'Team Cup' } });
   fireEvent.click(screen.getByRole('radio', { name: /^3v3/ }));
   window.scrollTo(0, 400);
@@ -65,7 +65,7 @@ test('nobody begins an event on a page that their own dashboard is about to repl
   const fetchOrganization = () => new Promise<Organization>((resolve) => (answer = resolve));
   laptop = createHall({ cloud: { ...cloud, fetchOrganization } }).createDesk('desk');
   const started = laptop.start();
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   await screen.findByText('Organizer Console', { exact: false });
   expect(screen.queryByLabelText('Tournament name')).toBeNull();
   await act(async () => answer({ name: 'Spin Club', verified: true } as Organization));
@@ -79,7 +79,7 @@ test('a player who signs in is asked whether the event of a guest is theirs', as
   await laptop.start();
   laptop.session.create('Friday Cup', defaultTournamentConfig());
   laptop.account.setUser('player');
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   fireEvent.click(await screen.findByRole('button', { name: 'Save in my account' }));
   await screen.findByRole('button', { name: 'Sync' });
   expect(screen.queryByText('Local mode')).toBeNull();
@@ -93,7 +93,7 @@ test('a link to a post that was deleted says so', async () => {
   const alert = vi.fn();
   vi.stubGlobal('alert', alert);
   history.replaceState(null, '', '/?run=gone');
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   await expect.poll(() => alert).toHaveBeenCalledWith(expect.stringContaining('no longer on the events board'));
   expect(location.search).toBe('');
 });
@@ -101,7 +101,7 @@ test('a link to a post that was deleted says so', async () => {
 test('nobody leaves a changed setup for another tab without being asked', async () => {
   laptop = createHall().createDesk('desk', new Map(), null);
   await laptop.start();
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   fireEvent.change(await screen.findByLabelText('Tournament name'), { target: { value: 'Cup' } });
   fireEvent.click(screen.getByRole('button', { name: 'Create tournament' }));
   const ask = vi.fn(() => false);
@@ -127,7 +127,7 @@ test('without a mouse, every step from the review to the crown begins at its hea
   vi.stubGlobal('confirm', () => true);
   laptop.session.create('Cup', { ...defaultTournamentConfig(), swissRounds: 1, topCut: 4, autoTopCut: false });
   for (const name of ['Ana', 'Ben', 'Cem', 'Dia']) laptop.session.registerPlayer(name);
-  render(<ConsoleApp onSignIn={() => {}} />);
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
   const playRound = () =>
     act(async () => {
       for (const { id, status } of laptop.session.tournament!.rounds.flatMap((round) => round.matches)) {

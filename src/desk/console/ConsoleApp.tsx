@@ -28,6 +28,7 @@ import { usePlayerAppGate } from './usePlayerAppGate';
 import { useProfileGate } from './useProfileGate';
 
 const PlayerApp = lazyScreen(() => import('../../player/app/PlayerApp'));
+export const loadPlayerApp = PlayerApp.load;
 /** A player's phone starts without the screens of the desk. */
 const Dashboard = lazyScreen(() => import('./dashboard/Dashboard'));
 const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
@@ -55,10 +56,12 @@ const NOT_OPENED_TEXTS = {
 type ConsoleAppProps = {
   /** Leaves local mode for the sign-in screen. */
   onSignIn: () => void;
+  /** Opens the judge's screens in place of this one; an empty code is the event that was judged last. */
+  onJudge: (code: string) => void;
 };
 
 /** The organizer's console: the dashboard, or the workspace of the event that is open. */
-export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
+export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   injectStyleOnce('desk-console-style', CONSOLE_SHEET);
   const auth = useAuth();
   const session = useTournament(auth.session?.user.id ?? null);
@@ -194,6 +197,7 @@ export default function ConsoleApp({ onSignIn }: ConsoleAppProps) {
         key={auth.user?.id}
         canOrganize={session.isAdmin || session.orgId !== null}
         onHostEvent={playerApp.host}
+        onJudge={onJudge}
         onSignIn={onSignIn}
         onSignOut={() => void signOutOfDesk(session, auth)}
         onOpenConsole={() => location.assign('/?organize=1')}

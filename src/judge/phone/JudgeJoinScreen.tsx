@@ -1,13 +1,15 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/Button';
 import { TextField } from '../../kit/fields/TextField';
 import { Card } from '../../kit/layout/Card';
+import { LoadGuard } from '../../kit/layout/LoadGuard';
 import { hintTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import { isInApp } from '../../platform/isInApp';
 import { setCurrentLanCandidates } from '../channel/lanMemory';
 import { ownCameraHint } from '../channel/ownCameraHint';
 import { resolveJudgeLink } from '../channel/resolveJudgeLink';
 import { JudgeFrame } from './frame/JudgeFrame';
+import { goBack, leaveJudging } from './useJudgeBack';
 
 const QrScanner = lazy(async () => ({ default: (await import('../../kit/codes/QrScanner')).QrScanner }));
 
@@ -51,9 +53,9 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
           <p>{cameraHint ?? "Scan the organizer's judge QR to score."} No account needed.</p>
           {isProbing && <output>Connecting to the laptop’s Wi-Fi…</output>}
           {isScanning ? (
-            <Suspense fallback={<output>Opening the camera…</output>}>
+            <LoadGuard waiting={<output>Opening the camera…</output>}>
               <QrScanner onResult={(text) => void submit(text)} onClose={() => setScanning(false)} />
-            </Suspense>
+            </LoadGuard>
           ) : (
             <>
               {!cameraHint && (
@@ -102,7 +104,7 @@ export function JudgeJoinScreen({ onJoin }: { onJoin: (code: string) => void }) 
       <button
         type="button"
         style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }}
-        onClick={() => (isInApp && history.length > 1 ? history.back() : location.assign('/'))}
+        onClick={() => (isInApp && window.navigation?.canGoBack ? void goBack() : leaveJudging())}
       >
         ← Back to app
       </button>

@@ -3,7 +3,6 @@ import { Button } from '../../kit/controls/Button';
 import { TextField } from '../../kit/fields/TextField';
 import { Card } from '../../kit/layout/Card';
 import { isInApp } from '../../platform/isInApp';
-import { applyShellMode, SHELL_ENABLED, shellMode } from '../../platform/offlineShell';
 import { shownJudgeCode } from '../channel/judgeCode';
 import { markJudgeDevice, readLastJudgeSession } from '../channel/judgeSession';
 import { JudgeFrame } from './frame/JudgeFrame';
@@ -26,8 +25,7 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
   useEffect(() => {
     if (!isInApp) return;
     markJudgeDevice();
-    const swSupported = 'serviceWorker' in navigator;
-    applyShellMode(shellMode({ inApp: true, swSupported, judgeDevice: true, enabled: SHELL_ENABLED }));
+    void keepOfflineShell().catch(() => {});
   }, []);
 
   useEffect(() => {
@@ -84,6 +82,13 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
       </Card>
     </JudgeFrame>
   );
+}
+
+/** Only the app has one: a browser downloads nothing of it. */
+async function keepOfflineShell(): Promise<void> {
+  const { applyShellMode, SHELL_ENABLED, shellMode } = await import('../../platform/offlineShell');
+  const swSupported = 'serviceWorker' in navigator;
+  applyShellMode(shellMode({ inApp: true, swSupported, judgeDevice: true, enabled: SHELL_ENABLED }));
 }
 
 /** A signed-in player needn't type it. Nobody waits for this. */

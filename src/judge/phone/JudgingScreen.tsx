@@ -14,7 +14,7 @@ import { MatchList } from './list/MatchList';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
 import { loadTeamScorer, TeamMatch } from './TeamMatch';
 import { useFloatingScoring } from './useFloatingScoring';
-import { historyMarks, useJudgeBack } from './useJudgeBack';
+import { leaveJudging, useJudgeBack } from './useJudgeBack';
 import { usePathStatus } from './usePathStatus';
 import { useScreenAwake } from './useScreenAwake';
 
@@ -67,10 +67,6 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
       {paths && <PathDots paths={paths} />}
     </span>
   );
-  const leave = () => {
-    if (historyMarks()?.kvtJudge) history.back();
-    else location.assign('/');
-  };
 
   return (
     <>
@@ -125,7 +121,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
       )}
       {floating.scorer}
       {isLeaving && (
-        <LeaveQuestion judging={judging} onStay={stay} onLeave={leave}>
+        <LeaveQuestion judging={judging} onStay={stay} onLeave={leaveJudging}>
           {isSaved
             ? 'Your spot is saved — pick this event back up from Home anytime, no re-scan needed.'
             : 'To come back to this event, scan its judge QR again.'}

@@ -21,7 +21,7 @@ const SHEET = `
  * where less motion is asked for animations have no length.
  */
 @keyframes kvt-unread { from, to { pointer-events: none; } }
-.kvt-judge > *, .bx-dialog { animation: kvt-unread 1ms 0.4s backwards; }
+.kvt-judge > *, body:has(.kvt-judge) .bx-dialog { animation: kvt-unread 1ms 0.4s backwards; }
 [inert] .kvt-judge > * { animation: none; }
 
 /* A thumb that pulls down must not reload the page: without a network it would not come back. */
@@ -70,14 +70,14 @@ const SHEET = `
 /* Comes and goes above the list, never in it: a pair must not slip away from under the thumb. */
 .kvt-judge__chip { position: sticky; bottom: var(--space-3); z-index: 1; box-shadow: var(--shadow-lg); }
 /* Above the buttons of a match: two lines, and all of it after a press. */
-.kvt-line {
+.kvt-judge__line {
   display: flex; align-items: center; justify-content: center; flex: none; width: 100%; height: 3.4em; padding: 0 10px; border-radius: var(--radius-md);
   font: 600 var(--text-sm) / 1.3 var(--font-sans); color: var(--text-1); text-align: center; border: 1px solid transparent; background: none;
 }
-.kvt-line > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
-.kvt-line--win { background: color-mix(in srgb, var(--win) 20%, var(--ink-800)); border-color: var(--win); }
-.kvt-line--loss { background: color-mix(in srgb, var(--loss) 20%, var(--ink-800)); border-color: var(--loss); }
-.kvt-line--amber { background: color-mix(in srgb, var(--accent) 15%, var(--ink-800)); border-color: var(--accent-line); }
+.kvt-judge__line > span { display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; }
+.kvt-judge__line--win { background: color-mix(in srgb, var(--win) 20%, var(--ink-800)); border-color: var(--win); }
+.kvt-judge__line--loss { background: color-mix(in srgb, var(--loss) 20%, var(--ink-800)); border-color: var(--loss); }
+.kvt-judge__line--amber { background: color-mix(in srgb, var(--accent) 15%, var(--ink-800)); border-color: var(--accent-line); }
 
 .kvt-pairs { display: flex; flex-direction: column; gap: var(--space-2); margin: 0; padding: 0; list-style: none; }
 .kvt-pair {
@@ -170,9 +170,9 @@ const SHEET = `
   .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
   .kvt-pad { min-height: calc(var(--screen-height) - 44px - 10px); }
   /* What there is to say stands in the header, between the way back and the connection. */
-  .kvt-judge:has(.kvt-line) .kvt-judge__status { max-width: 230px; }
-  output:has(> .kvt-line) { margin: -48px 240px 0 7.5em; }
-  .kvt-line { height: 44px; line-height: 1.2; }
+  .kvt-judge:has(.kvt-judge__line) .kvt-judge__status { max-width: 230px; }
+  output:has(> .kvt-judge__line) { margin: -48px 240px 0 7.5em; }
+  .kvt-judge__line { height: 44px; line-height: 1.2; }
   .kvt-pad__sides { gap: 56px; }
   .kvt-pad__middle { left: calc(100% + 28px); }
   .kvt-pad__finishes { grid-template-columns: 1fr 1fr; }

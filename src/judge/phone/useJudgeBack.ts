@@ -1,51 +1,93 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { isInApp } from '../../platform/isInApp';
+import { reloadPage } from '../../platform/reloadPage';
 
-type Marks = { kvtJudgeGuard?: true; kvtJudgeMatch?: true; kvtArrange?: unknown; kvtJudge?: true } | null;
+/*
+ * The phone's Back button steps through the judge's screens: out of a captain's line-up, out of a match, and from the
+ * list to a question instead of out of the page. Each of them is an entry of the history, which keeps the marks of those
+ * below it: so a reload leaves the way back as it was.
+ */
 
-export const historyMarks = () => history.state as Marks;
+const SCREENS = ['kvtJudgeGuard', 'kvtJudgeMatch', 'kvtArrange'] as const;
+type Screen = (typeof SCREENS)[number];
+/** `kvtJudge`: the app lies below. */
+type Marks = Partial<Record<Screen | 'kvtJudge', true>>;
 
-function push(mark: 'kvtJudgeGuard' | 'kvtJudgeMatch') {
-  if (!historyMarks()?.[mark]) history.pushState({ [mark]: true }, '');
+export const historyMarks = () => (history.state ?? {}) as Marks;
+
+export function pushScreen(screen: Screen) {
+  if (!historyMarks()[screen]) history.pushState({ ...history.state, [screen]: true }, '');
 }
 
-/**
- * The phone's Back button steps through the judge's screens: out of a match, and from the list to a question instead of
- * out of the page. Each of them is an entry of the history.
- */
+let arrive: (() => void) | null = null;
+for (const event of ['popstate', 'pageshow']) {
+  window.addEventListener(event, () => {
+    arrive?.();
+    arrive = null;
+  });
+}
+
+/** The browser takes a moment: a second press in it goes no further. */
+export function goBack(steps = 1): Promise<void> {
+  return new Promise((resolve) => {
+    if (arrive) return;
+    arrive = resolve;
+    history.go(-steps);
+  });
+}
+
+const screensOpen = () => SCREENS.filter((screen) => historyMarks()[screen]).length;
+
+/** Back to the entry that the judge's screens began with. */
+export async function closeScreens() {
+  if (screensOpen() > 0) await goBack(screensOpen());
+}
+
+/** To the app, where that lies below. A judge's link has none there, and Back must not lead into judging again. */
+export function leaveJudging() {
+  if (historyMarks().kvtJudge) return void goBack(screensOpen() + 1);
+  const leave = () => location.replace('/');
+  // The Android app has a copy of the page for days without a network.
+  if (isInApp) leave();
+  else void reloadPage(leave);
+}
+
 export function useJudgeBack(openId: string | null, closeMatch: () => void) {
   const [isLeaving, setLeaving] = useState(false);
-  const close = useRef(closeMatch);
+  const match = useRef({ isOpen: false, close: closeMatch });
   useEffect(() => {
-    close.current = closeMatch;
+    match.current = { isOpen: openId !== null, close: closeMatch };
   });
 
   useEffect(() => {
-    push('kvtJudgeGuard');
-    const popped = (event: PopStateEvent) => {
-      const marks = event.state as Marks;
-      // Deeper screens look after themselves.
-      if (marks?.kvtJudgeMatch || marks?.kvtArrange) return;
-      if (marks?.kvtJudgeGuard) close.current();
-      else setLeaving(true);
+    pushScreen('kvtJudgeGuard');
+    const popped = () => {
+      const { kvtJudgeGuard, kvtJudgeMatch } = historyMarks();
+      // A captain's screen was closed, which looks after itself.
+      if (kvtJudgeMatch) return;
+      if (!kvtJudgeGuard) setLeaving(true);
+      else if (match.current.isOpen) match.current.close();
+      // The entry of a match that had closed by itself: this press is for the list.
+      else void goBack();
     };
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
   }, []);
 
   useEffect(() => {
-    if (openId) push('kvtJudgeMatch');
+    if (openId) pushScreen('kvtJudgeMatch');
   }, [openId]);
 
   return {
     isLeaving,
     stay: useCallback(() => {
       setLeaving(false);
-      push('kvtJudgeGuard');
+      pushScreen('kvtJudgeGuard');
     }, []),
     /** The same way as the Back button, so that no entry of a closed match stays behind. */
     back: useCallback(() => {
-      if (historyMarks()?.kvtJudgeMatch) history.back();
-      else close.current();
+      if (historyMarks().kvtJudgeMatch) void goBack();
+      else match.current.close();
     }, []),
   };
 }

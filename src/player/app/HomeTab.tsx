@@ -40,9 +40,6 @@ const SHEET = `
 
 const MOST_EVENTS = 4;
 
-/** A face of its own, which comes with another page load. Back leads here again. */
-const judge = () => location.assign('/?judge=');
-
 const dateOf = ({ eventDate }: EventFeedItem) => eventDate ?? '9999-12-31';
 /** Those that the player has to do with come first. */
 const isMine = (item: EventFeedItem) => isGoing(item) || wasTakenOff(item);
@@ -52,6 +49,8 @@ type HomeTabProps = {
   feed: Read<EventFeedItem[]>;
   onFindEvents: () => void;
   onHostEvent: () => void;
+  onJudge: () => void;
+  onResumeJudging: () => void;
   onOpenPlayer: (handle: string) => void;
   onOpenCommunity: (slug: string) => void;
   onManageBuilds: () => void;
@@ -60,7 +59,7 @@ type HomeTabProps = {
 /** What a player does next: watch what runs, get in, find people. */
 export function HomeTab(props: HomeTabProps) {
   injectStyleOnce('kvt-home-style', SHEET);
-  const { account, feed, onFindEvents, onHostEvent, onOpenPlayer, onOpenCommunity, onManageBuilds } = props;
+  const { account, feed, onFindEvents, onOpenPlayer, onOpenCommunity } = props;
   const rsvp = useRsvp(feed);
   // What was posted while another tab was open shows as soon as one is back here.
   const { reload } = feed;
@@ -83,12 +82,12 @@ export function HomeTab(props: HomeTabProps) {
   return (
     <>
       {hasJudgeSession() && (
-        <Button block onClick={judge}>
+        <Button block onClick={props.onResumeJudging}>
           🎬 Resume judging →
         </Button>
       )}
       <PlayerCommunitySearch onPickPlayer={onOpenPlayer} onPickCommunity={onOpenCommunity} />
-      <LoadoutCard account={account.data ?? null} onManageBuilds={onManageBuilds} />
+      <LoadoutCard account={account.data ?? null} onManageBuilds={props.onManageBuilds} />
       <ReadTrouble read={feed} />
       {live.length > 0 && (
         <section className="kvt-section">
@@ -138,8 +137,8 @@ export function HomeTab(props: HomeTabProps) {
       <RecentChampions onOpenPlayer={onOpenPlayer} />
       <div className="kvt-tiles">
         <QuickTile icon="📅" label="Find events" onClick={onFindEvents} />
-        <QuickTile icon="🎬" label="Judge a match" onClick={judge} />
-        <QuickTile icon="🏆" label="Host event" onClick={onHostEvent} />
+        <QuickTile icon="🎬" label="Judge a match" onClick={props.onJudge} />
+        <QuickTile icon="🏆" label="Host event" onClick={props.onHostEvent} />
       </div>
     </>
   );

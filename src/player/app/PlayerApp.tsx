@@ -41,6 +41,7 @@ const loadScreens = {
   player: () => import('../profile/PublicPlayerSheet'),
   match: () => import('../profile/MatchSheet'),
   editProfile: () => import('../profile/EditProfileSheet'),
+  scanJudgeQr: () => import('./JudgeQrSheet'),
 };
 const EventsBoard = lazy(loadScreens.events);
 const CommunityTab = lazy(loadScreens.community);
@@ -49,12 +50,15 @@ const ProfileTab = lazy(loadScreens.profile);
 const PublicPlayerSheet = lazy(loadScreens.player);
 const MatchSheet = lazy(loadScreens.match);
 const EditProfileSheet = lazy(loadScreens.editProfile);
+const JudgeQrSheet = lazy(loadScreens.scanJudgeQr);
 
 const NO_EVENTS: EventFeedItem[] = [];
 
 export type PlayerAppProps = {
   canOrganize: boolean;
   onHostEvent: () => void;
+  /** Opens the judge's screens; an empty code is the event that was judged last. */
+  onJudge: (code: string) => void;
   onSignIn: () => void;
   onSignOut: () => void;
   onOpenConsole: () => void;
@@ -64,7 +68,7 @@ export type PlayerAppProps = {
 export default function PlayerApp(props: PlayerAppProps) {
   injectStyleOnce('kvt-player-style', PLAYER_SHEET);
   useDoublePressGuard();
-  const { canOrganize, onHostEvent, onSignIn, onSignOut, onOpenConsole } = props;
+  const { canOrganize, onHostEvent, onJudge, onSignIn, onSignOut, onOpenConsole } = props;
   const [place, go] = useShellHistory();
   const { kvtTab: tab, kvtSheet: sheet } = place;
   const [visited, setVisited] = useState<readonly AppTab[]>([]);
@@ -168,6 +172,8 @@ export default function PlayerApp(props: PlayerAppProps) {
               feed={feed}
               onFindEvents={() => openTab('events')}
               onHostEvent={onHostEvent}
+              onJudge={() => go({ sheet: { name: 'scanJudgeQr' } })}
+              onResumeJudging={() => onJudge('')}
               onOpenPlayer={openPlayer}
               onOpenCommunity={openCommunity}
               onManageBuilds={() => openProfile('builds')}
@@ -267,6 +273,7 @@ export default function PlayerApp(props: PlayerAppProps) {
             }}
           />
         )}
+        {sheet?.name === 'scanJudgeQr' && <JudgeQrSheet onClose={close} onJudge={onJudge} />}
       </LoadGuard>
       {sheet?.name === 'teamInvite' && (
         <TeamPopupDialog

@@ -15,6 +15,7 @@ export type Sheet =
   | { name: 'player'; handle: string }
   | { name: 'match'; match: MatchHistoryItem }
   | { name: 'editProfile' }
+  | { name: 'scanJudgeQr' }
   // Pop-ups: they come by themselves, and only while nothing else lies over the tab.
   | { name: 'teamInvite'; popup: TeamPopup }
   | { name: 'pushAsk' };

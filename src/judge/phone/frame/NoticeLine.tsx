@@ -13,11 +13,15 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
     <>
       <output style={{ flex: 'none', height: 'auto' }}>
         {!first || isBrief ? (
-          <span className={`kvt-line ${first ? `kvt-line--${first.tone}` : ''}`}>
+          <span className={`kvt-judge__line ${first ? `kvt-judge__line--${first.tone}` : ''}`}>
             <span>{first?.text}</span>
           </span>
         ) : (
-          <button type="button" className={`kvt-line kvt-line--${first.tone}`} onClick={() => setOpen(true)}>
+          <button
+            type="button"
+            className={`kvt-judge__line kvt-judge__line--${first.tone}`}
+            onClick={() => setOpen(true)}
+          >
             <span>{first.text}</span>
           </button>
         )}
