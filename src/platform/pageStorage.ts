@@ -26,5 +26,13 @@ export type PageTexts = ReturnType<typeof forgiving>;
 
 /** Lasts on this device. */
 export const deviceTexts = forgiving(() => localStorage);
+/** Null when they can't be read. */
+export function deviceKeys(): string[] | null {
+  try {
+    return Object.keys(localStorage);
+  } catch {
+    return null;
+  }
+}
 /** Lasts as long as the tab. */
 export const tabTexts = forgiving(() => sessionStorage);

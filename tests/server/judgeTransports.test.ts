@@ -8,7 +8,7 @@ import { testBackend, type TestBackend } from '../../services/backend/test/testB
 import { createLanHub } from '../../services/lanHub/lanHub';
 import { cloudChannelFactory } from '../../src/judge/channel/cloudChannel';
 import { dualPathFactory } from '../../src/judge/channel/dualPathChannel';
-import { lanPollFactory } from '../../src/judge/channel/lanPollChannel';
+import { lanPollFactory, liveLanBase } from '../../src/judge/channel/lanPollChannel';
 import { lanSocketFactory } from '../../src/judge/channel/lanSocketChannel';
 import type { JudgeTransport, JudgeTransportFactory } from '../../src/judge/channel/transport';
 import type { SendNativeHttp } from '../../src/platform/nativeHttp';
@@ -131,4 +131,18 @@ test('a phone that polls is up only while a desk is there', async () => {
   await desk.close();
   expect(await down).toBe('CLOSED');
   await phone.close();
+});
+
+test('the app posts by itself only to the laptop of the open event', async () => {
+  const desk = socket('kvt-judge:POST', { presenceKey: 'organizer' });
+  await enter(desk, { judgeId: 'organizer' });
+  const base = `http://${address}`;
+  for (const isAside of [true, false]) {
+    const phone = lanPollFactory({ bases: [base], request, isAside })('kvt-judge:POST', { presenceKey: 'j1' });
+    await enter(phone, { judgeId: 'j1' });
+    await phone.send('tap', {});
+    await expect.poll(liveLanBase).toBe(isAside ? null : base);
+    await phone.close();
+  }
+  await desk.close();
 });

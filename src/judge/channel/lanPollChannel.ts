@@ -22,6 +22,8 @@ type Options = Partial<Timers> & {
   bases: string[];
   request: SendNativeHttp;
   onWin?: (base: string) => void;
+  /** For another event than the open one: the app posts nothing there by itself. */
+  isAside?: boolean;
 };
 
 /** Where the app around the page may post by itself: the hub whose session is up and has nothing left to send. */
@@ -32,7 +34,7 @@ export const liveLanBase = (): string | null => live?.base ?? null;
  * The way over the hall's Wi-Fi for the app, whose secure page may open no socket there: its native requests ask the
  * hub again and again. A phone is up only while a desk is in the room.
  */
-export function lanPollFactory({ bases, request, onWin, ...timers }: Options): JudgeTransportFactory {
+export function lanPollFactory({ bases, request, onWin, isAside = false, ...timers }: Options): JudgeTransportFactory {
   const { now, setTimer } = resolveTimers(timers);
   const pause = (ms: number) => new Promise<void>((resolve) => void setTimer(resolve, ms));
 
@@ -143,7 +145,7 @@ export function lanPollFactory({ bases, request, onWin, ...timers }: Options): J
     async function pump() {
       if (inFlight || over || !up || !session) return;
       if (queue.length === 0) {
-        if (!offered) live = { base: session.base, of: me };
+        if (!offered && !isAside) live = { base: session.base, of: me };
         offered = true;
         return;
       }

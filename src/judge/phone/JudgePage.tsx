@@ -32,9 +32,17 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
     if (joinedAs === null) return;
     const opened = openJudging(code, joinedAs);
     let isOver = false;
+    let stopOthers = () => {};
     queueMicrotask(() => isOver || setJudging(opened));
+    void import('./openOtherEvents').then(
+      ({ openOtherEvents }) => {
+        if (!isOver) stopOthers = openOtherEvents(opened);
+      },
+      () => {},
+    );
     return () => {
       isOver = true;
+      stopOthers();
       opened.stop();
     };
   }, [code, joinedAs]);

@@ -113,7 +113,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
             judging={judging}
             state={state}
             news={notice?.isBrief ? tell : null}
-            onLeave={() => (judging.waitingCount() > 0 ? setSwitching(true) : onLeave())}
+            onLeave={() => (judging.link.unackedWires().length > 0 ? setSwitching(true) : onLeave())}
           >
             {floating.card}
           </MatchList>
@@ -173,11 +173,11 @@ function LeaveQuestion({ judging, onStay, onLeave, children }: LeaveQuestionProp
   return (
     <ModalDialog title="Leave judging?" onClose={onStay} width={440}>
       <div className="bx-stack">
-        {judging.waitingCount() > 0 && (
+        {judging.isWaiting() && (
           <p className="kvt-tell kvt-tell--amber">
             <b>The organizer doesn’t have everything yet.</b>{' '}
             {judging.link.isSaved()
-              ? 'What you scored last is saved on this phone, but it is sent only while this event is open here.'
+              ? 'What you scored last is saved on this phone, but it is sent only while an event is open for judging here.'
               : 'What you scored last is lost if you leave now.'}
           </p>
         )}

@@ -57,6 +57,8 @@ export type JudgingState = {
   delivery: Delivery;
   /** A result for this match went out from here. */
   finalsSent: ReadonlySet<string>;
+  /** Other events for which something waits here, by their codes. */
+  others: readonly string[];
 };
 
 /** The open pair left the list without a word from here. */
@@ -103,6 +105,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     taps: [],
     delivery: delivery.view(),
     finalsSent: new Set(),
+    others: [],
   };
 
   function set(change: Partial<JudgingState>) {
@@ -338,9 +341,11 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       open(matchId);
       if (state.speaksTaps) link.sendClaim(matchId);
     },
+    addNote: delivery.addNote,
     dismissNotes: delivery.dismissNotes,
-    /** What no desk has answered yet. */
-    waitingCount: () => link.unackedWires().length,
+    setOthers: (others: readonly string[]) => set({ others }),
+    /** What no desk has answered yet, of this event or another. */
+    isWaiting: () => link.unackedWires().length + state.others.length > 0,
 
     stop() {
       alarms.cancelAll();

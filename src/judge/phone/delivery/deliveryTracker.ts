@@ -161,6 +161,7 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
     },
 
     hideChip,
+    addNote,
     dismissNotes: () => show({ notes: [] }),
     stop: alarms.cancelAll,
   };

@@ -5,6 +5,8 @@ export type NotCountedNote = {
   cid: string;
   /** The pair; empty when it is no longer known. */
   label: string;
+  /** Of another event than the open one. */
+  code?: string;
   refused?: boolean;
   why?: VoidReason;
   onRecord?: { a: number; b: number };
@@ -24,9 +26,11 @@ const REASONS: Record<VoidReason, (that: string, those: string) => string> = {
 };
 
 /** `named`: the pair stands beside it. */
-export function notCountedText({ refused, why, onRecord }: Omit<NotCountedNote, 'cid' | 'label'>, named: boolean) {
+export function notCountedText(note: Omit<NotCountedNote, 'cid' | 'label'>, named: boolean) {
+  const { refused, why, onRecord, code } = note;
   const that = named ? 'that' : 'this';
   if (onRecord) return `the organizer has ${onRecord.a}–${onRecord.b} on record. Check with the desk.`;
+  if (code) return 'that pairing no longer counts. Check with the desk of that event.';
   if (why) return REASONS[why](that, named ? 'those' : 'the');
   if (refused) {
     return named

@@ -1,11 +1,8 @@
 import { act, cleanup, render, screen } from '@testing-library/react';
 import { expect, test, vi } from 'vitest';
-import { createJudgeRoom } from '../../../../tests/kit/judgeRoom';
-import { memoryTexts } from '../../../../tests/kit/memoryTexts';
+import { openListedPhone } from '../../../../tests/kit/listedPhone';
 import { bridgeReady } from '../../../platform/nativeBridge';
 import { setFloatingScorerOn } from '../../../platform/floatingSwitch';
-import { hubHash } from '../../channel/judgeLink';
-import { startJudging } from '../judging';
 import { JudgingScreen } from '../JudgingScreen';
 // In the app they are loaded on demand.
 import './FloatingScorer';
@@ -20,33 +17,12 @@ const bridge = await vi.hoisted(async () => {
   });
 });
 
-const KEY = 'the key of the laptop';
-
 test('presses over the camera score the open match, each once, and bring along what has to be sent', async () => {
   await bridgeReady;
   setFloatingScorerOn(true);
 
-  const room = createJudgeRoom();
-  const judging = startJudging(
-    'D4FT8B',
-    { id: 'j1', name: 'Tobin', token: KEY },
-    { transport: room.transport, texts: memoryTexts(), mirror: null },
-  );
-  const desk = room.transport('kvt-judge:D4FT8B', { presenceKey: 'organizer' });
-  desk.connect();
-  await room.settle();
-  const match = { id: 'm1', aName: 'Ana', bName: 'Ben', aScore: 0, bScore: 0, firstTo: 4, stage: 'swiss', done: false };
-  const finishPoints = { spin: 1, over: 2, burst: 2, xtreme: 3 };
-  void desk.send('matches', {
-    tournamentName: 'Cup',
-    finishPoints,
-    matches: [match],
-    v: 2,
-    sv: 'x',
-    sq: 1,
-    hk: hubHash(KEY),
-  });
-  await room.settle();
+  const { judging, list } = await openListedPhone();
+  await list({ id: 'm1' });
   render(<JudgingScreen judging={judging} resumeMatch={null} onLeave={() => {}} />);
   await screen.findByText('📲 Floating scorer');
   const stops = () => bridge.calls.filter(([call]) => call === 'KvtBubble.stop').length;

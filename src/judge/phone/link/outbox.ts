@@ -1,5 +1,6 @@
 import { isDeviceClockBehind } from '../../../platform/deviceClock';
 import { isRecord } from '../../../shared/isRecord';
+import { normalizeJudgeCode } from '../../channel/judgeCode';
 import type { PhoneMessages, PhoneWriteEvent } from '../../channel/messages';
 import type { MirrorRecord } from './judgeMirror';
 
@@ -33,6 +34,10 @@ export type OutboxRecord = { at: number; mc?: number; mb?: number; ord?: unknown
 >;
 
 export const OUTBOX_LIFE_DAYS = 7;
+
+export const OUTBOX_PREFIX = 'kvt_judge_ob:';
+/** The key under which a judge's writes for an event are stored. */
+export const outboxKey = (code: string, judgeId: string) => `${OUTBOX_PREFIX}${normalizeJudgeCode(code)}:${judgeId}`;
 
 export function parseOutbox(text: string | null): OutboxRecord | null {
   try {

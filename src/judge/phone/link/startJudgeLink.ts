@@ -25,7 +25,7 @@ import {
 import type { Heartbeats, JudgeTransportFactory, PathStatus } from '../../channel/transport';
 import { createDeskWatch, type NoHubReason } from './deskWatch';
 import type { JudgeMirror } from './judgeMirror';
-import { eventOf, highestCount, PLACES, type Pending, type StoredEvent } from './outbox';
+import { eventOf, highestCount, outboxKey, PLACES, type Pending, type StoredEvent } from './outbox';
 import { createOutboxStore } from './outboxStore';
 import { createOwnPresence } from './ownPresence';
 import { createResends } from './resends';
@@ -118,7 +118,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
 
   const outbox = createOutboxStore({
     ...timers,
-    place: `kvt_judge_ob:${normalizeJudgeCode(code)}:${judge.id}`,
+    place: outboxKey(code, judge.id),
     ownPrefix: `${judge.id}:${linkId}:`,
     texts,
     mirror,

@@ -51,6 +51,11 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
             ) : (
               'Waiting for the organizer…'
             )}
+            {state.others.length > 0 && (
+              <small className="kvt-pair__note">
+                Results of event {state.others.map(shownJudgeCode).join(', ')} are on their way.
+              </small>
+            )}
           </span>
         )}
       </div>
@@ -177,7 +182,7 @@ function Notes({ judging, state }: { judging: Judging; state: JudgingState }) {
       <span className="bx-stack bx-stack--tight">
         {state.delivery.notes.map((note) => (
           <span key={note.cid}>
-            <b style={{ color: 'var(--loss-300)' }}>✗ Not counted:</b>{' '}
+            <b style={{ color: 'var(--loss-300)' }}>✗ Not counted{note.code && ` (${shownJudgeCode(note.code)})`}:</b>{' '}
             {note.label ? <b>{note.label}</b> : 'a result you confirmed earlier'} — {notCountedText(note, true)}
           </span>
         ))}

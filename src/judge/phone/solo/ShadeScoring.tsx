@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, type ReactNode } from 'react';
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { startShadeScoring, stopShadeScoring } from '../../../platform/shadeScoring';
@@ -8,14 +8,25 @@ import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Judging, JudgingState } from '../judging';
 import type { SoloPad } from './soloPad';
 
-/** Scoring from the phone's notifications, while its camera films the match. */
-export function useShadeScoring({ code, judge }: Judging, { list }: JudgingState, match: JudgeMatch, pad: SoloPad) {
+export type ShadeScoringProps = {
+  judging: Judging;
+  state: JudgingState;
+  match: JudgeMatch;
+  pad: SoloPad;
+  /** The pad itself, which makes room while the notification scores. */
+  children: ReactNode;
+};
+
+/** Scoring from the phone's notifications, while its camera films the match: in the app, where the desk is an older one. */
+export function ShadeScoring({ judging, state, match, pad, children }: ShadeScoringProps) {
+  const { code, judge } = judging;
+  const { list } = state;
   const [isRunning, setRunning] = useState(false);
-  const [note, setNote] = useState<string | null>(null);
+  const [isRefused, setRefused] = useState(false);
   useEffect(() => (isRunning ? stopShadeScoring : undefined), [isRunning]);
 
   async function start() {
-    setNote(null);
+    setRefused(false);
     const { spin, over, burst, xtreme } = list!.finishPoints;
     const started = await startShadeScoring(
       {
@@ -38,21 +49,32 @@ export function useShadeScoring({ code, judge }: Judging, { list }: JudgingState
       lanHttpBase(),
     );
     setRunning(started);
-    if (!started) setNote('Allow notifications for Korvanta to score from the shade — using in-app scoring for now.');
+    setRefused(!started);
   }
 
-  return { isRunning, note, start: () => void start(), stop: () => setRunning(false) };
-}
-
-export function ShadeScoringCard({ firstTo, onStop }: { firstTo: number; onStop: () => void }) {
+  if (!isRunning) {
+    return (
+      <>
+        {children}
+        <Button type="button" variant="ghost" size="sm" onClick={() => void start()}>
+          📲 Score from the notification shade
+        </Button>
+        {isRefused && (
+          <output className="kvt-tell kvt-tell--amber">
+            Allow notifications for Korvanta to score from the shade — using in-app scoring for now.
+          </output>
+        )}
+      </>
+    );
+  }
   return (
     <Card title="📲 Scoring from your notification">
       <div className="bx-stack">
         <p>
           Pull down your notification shade to tap finishes and confirm — while you record the battle on your own camera
-          app. Every tap reaches the organizer live. Confirm unlocks at {firstTo}.
+          app. Every tap reaches the organizer live. Confirm unlocks at {match.firstTo}.
         </p>
-        <Button type="button" variant="secondary" size="lg" block onClick={onStop}>
+        <Button type="button" variant="secondary" size="lg" block onClick={() => setRunning(false)}>
           Stop notification scoring
         </Button>
       </div>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { lazy, Suspense, useState, type ComponentType } from 'react';
 import type { Side } from '../../../engine/model/event';
 import { unattributedPointsNote } from '../../../engine/ops/matchPoints';
 import { Button } from '../../../kit/controls/Button';
@@ -12,9 +12,16 @@ import { Pad } from '../pad/Pad';
 import { sideCap, type FinishPoints } from '../pad/padState';
 import { ReleasePair, sharedMatchNotice, TakeOverCard, useLockHolder } from '../pad/TakeOver';
 import { DeckCheckCard } from './DeckCheckCard';
-import { ShadeScoringCard, useShadeScoring } from './ShadeScoring';
+import type { ShadeScoringProps } from './ShadeScoring';
 import type { SoloPad } from './soloPad';
 import { useSoloScore } from './useSoloScore';
+
+const ShadeScoring = lazy<ComponentType<ShadeScoringProps>>(() =>
+  import('./ShadeScoring').then(
+    (loaded) => ({ default: loaded.ShadeScoring }),
+    () => ({ default: ({ children }) => children }),
+  ),
+);
 
 type SoloMatchScorerProps = {
   judging: Judging;
@@ -29,7 +36,6 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   const finishPoints = state.list!.finishPoints;
   const score = useSoloScore(judging, state, match, finishPoints);
   const lock = useLockHolder(judging, state, match);
-  const shade = useShadeScoring(judging, state, match, score.pad);
   const [answered, setAnswered] = useState<readonly string[]>([]);
   const checks = match.deckChecks ?? (match.deckCheck ? [match.deckCheck] : []);
   const check = checks.find(({ playerId }) => !answered.includes(playerId));
@@ -83,28 +89,26 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
       />
     );
   }
-  if (shade.isRunning) return <ShadeScoringCard firstTo={match.firstTo} onStop={shade.stop} />;
 
   const isUntouched = !pad.last && pending === 0 && pad.sides.a.points + pad.sides.b.points === 0;
-  return (
+  const shown = (
     <>
       <SoloPadView
         match={match}
         finishPoints={finishPoints}
         score={score}
-        notices={[
-          notice,
-          ...padNotices(judging, state, match, pad),
-          shade.note ? { tone: 'amber', text: shade.note } : null,
-        ]}
+        notices={[notice, ...padNotices(judging, state, match, pad)]}
       />
-      {isAndroidApp() && !state.speaksTaps && (
-        <Button type="button" variant="ghost" size="sm" onClick={shade.start}>
-          📲 Score from the notification shade
-        </Button>
-      )}
       {isUntouched && <ReleasePair judging={judging} matchId={match.id} onBack={onBack} />}
     </>
+  );
+  if (!isAndroidApp() || state.speaksTaps) return shown;
+  return (
+    <Suspense fallback={shown}>
+      <ShadeScoring judging={judging} state={state} match={match} pad={pad}>
+        {shown}
+      </ShadeScoring>
+    </Suspense>
   );
 }
 

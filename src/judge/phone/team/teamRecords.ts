@@ -1,5 +1,5 @@
 import { buildTimeMs, isDeviceClockBehind } from '../../../platform/deviceClock';
-import { deviceTexts, type PageTexts } from '../../../platform/pageStorage';
+import { deviceKeys, deviceTexts, type PageTexts } from '../../../platform/pageStorage';
 import { isRecord } from '../../../shared/isRecord';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { nextMirrorStamp, openJudgeMirror, type JudgeMirror } from '../link/judgeMirror';
@@ -151,14 +151,6 @@ function parseJson(text: string | null): unknown {
   }
 }
 
-function keysOfDevice(): string[] | null {
-  try {
-    return Object.keys(localStorage);
-  } catch {
-    return null;
-  }
-}
-
 let ofThisPage: TeamRecords | null = null;
 export const teamRecords = () =>
-  (ofThisPage ??= createTeamRecords({ texts: deviceTexts, storedKeys: keysOfDevice, mirror: openJudgeMirror() }));
+  (ofThisPage ??= createTeamRecords({ texts: deviceTexts, storedKeys: deviceKeys, mirror: openJudgeMirror() }));

@@ -1,0 +1,38 @@
+import { act, fireEvent, render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
+import { openListedPhone } from '../../../tests/kit/listedPhone';
+import { JudgingScreen } from './JudgingScreen';
+
+async function openScreen() {
+  const phone = await openListedPhone();
+  render(<JudgingScreen judging={phone.judging} resumeMatch={null} onLeave={() => {}} />);
+  return { ...phone, list: (...matches: object[]) => act(() => phone.list(...matches)) };
+}
+
+const press = (name: string | RegExp) => act(async () => fireEvent.click(screen.getAllByRole('button', { name })[0]!));
+
+test('"Confirm anyway" stays armed when the judge’s own tap reaches the desk, and not for another score', async () => {
+  const { judging, list } = await openScreen();
+  const match = { id: 'm1', aScore: 3, una: 3 };
+  await list(match);
+  await press(/Ana/);
+  await press(/start judging/);
+  await press(/^Spin/);
+  await press(/^Confirm winner/);
+  const tap = judging.getState().taps[0]!.id;
+  await list({ ...match, aScore: 4, recentTaps: [tap] });
+  expect(screen.getByRole('button', { name: /^⚠ Confirm anyway/ })).toBeTruthy();
+  await list({ ...match, aScore: 4, bScore: 1, recentTaps: [tap] });
+  expect(screen.getByRole('button', { name: /^Confirm winner/ })).toBeTruthy();
+  judging.stop();
+});
+
+test('a pair that leaves the list and comes back is not asked about again', async () => {
+  const { judging, list } = await openScreen();
+  await list({ id: 'm1' });
+  await press(/Ana/);
+  await list();
+  await list({ id: 'm1' });
+  expect(screen.queryByRole('dialog')).toBeNull();
+  judging.stop();
+});
