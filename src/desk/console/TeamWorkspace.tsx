@@ -9,6 +9,7 @@ import { SwissTab } from '../teams/phases/SwissTab';
 import { TeamKnockoutTab } from '../teams/phases/TeamKnockoutTab';
 import { TeamsTab } from '../teams/roster/TeamsTab';
 import { PlayerStatsTab } from '../teams/stats/PlayerStatsTab';
+import { goToStep } from '../views/stepHead';
 import { TabPanel } from './frame/TabPanel';
 import { firstPhaseLabel, shownTeamTab, teamTabs, type TeamTab, type WorkspaceTab } from './frame/workspaceTabs';
 
@@ -24,14 +25,14 @@ export default function TeamWorkspace({ session, tab, onTab, hasJudges }: TeamWo
   const event = session.tournament as TeamEvent;
   const { championId, knockoutChampion, deletedInCloud } = session;
   const shown = shownTeamTab(event, tab, hasJudges);
-  const goKnockout = () => onTab('tko');
+  const goKnockout = () => goToStep(() => onTab('tko'));
 
   function shownTab() {
     switch (shown) {
       case 'teams': {
         const onNext = event.format?.koOnly
           ? { label: 'Knockout', go: goKnockout }
-          : { label: firstPhaseLabel(event), go: () => onTab('groups') };
+          : { label: firstPhaseLabel(event), go: () => goToStep(() => onTab('groups')) };
         return <TeamsTab t={event} store={session} onNext={onNext} />;
       }
       case 'groups': {

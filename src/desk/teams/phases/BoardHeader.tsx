@@ -6,6 +6,7 @@ import { Card } from '../../../kit/layout/Card';
 import { errorTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { StepTitle } from '../../views/stepHead';
 import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';
 import { entryName } from '../official/officialRoster';
 import type { FirstPhaseProgress } from './firstPhaseProgress';
@@ -36,7 +37,9 @@ export function BoardHeader(props: BoardHeaderProps) {
     <Card ref={props.ref} style={{ scrollMarginTop: 'var(--space-3)' }}>
       <div className="bx-stack bx-stack--tight">
         <div className="bx-row" style={{ gap: 'var(--space-2) var(--space-3)' }}>
-          <h3 className="bx-card__title">{title}</h3>
+          <h3 className="bx-card__title">
+            <StepTitle>{title}</StepTitle>
+          </h3>
           <Badge tone={unfinished.length > 0 ? 'accent' : 'win'}>
             {unfinished.length > 0 ? `${unfinished.length} open` : 'all in'}
           </Badge>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../kit/controls/Button';
 import { Refusal } from '../../views/Refusal';
+import { focusStepHeadIfLost } from '../../views/stepHead';
 import type { SyncedAction } from '../../views/useSyncedAction';
 
 type NextStepProps = {
@@ -20,6 +21,7 @@ export function NextStep({ note, action, label, isReady, onStart, children }: Ne
   async function start() {
     // The board that takes the place of the set-up is read from its head.
     if (await onStart()) window.scrollTo(0, 0);
+    focusStepHeadIfLost();
   }
   return (
     <div className="bx-phase__next">

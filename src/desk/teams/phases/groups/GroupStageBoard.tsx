@@ -10,6 +10,7 @@ import { Card } from '../../../../kit/layout/Card';
 import { mutedTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
+import { focusStepHeadIfLost } from '../../../views/stepHead';
 import { EntryLabel } from '../../../views/EntryLabel';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { TeamStandingsTable } from '../../standings/TeamStandingsTable';
@@ -45,6 +46,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
     const alone = `Couldn't sync with the other desks.\n\nPair round ${next} from THIS laptop anyway?`;
     const isPaired = await action.run(({ force }) => store.team.pairNextRound({ round: next, force }), alone);
     if (isPaired) view.showRound(null);
+    focusStepHeadIfLost();
   }
 
   return (

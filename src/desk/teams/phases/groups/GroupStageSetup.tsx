@@ -13,6 +13,7 @@ import { blockLabelStyle, errorTextStyle } from '../../../../kit/style/styleToke
 import { nextPowerOfTwo } from '../../../../shared/powersOfTwo';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
+import { StepTitle } from '../../../views/stepHead';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { teamLabel } from '../../draft/teamMembers';
 import { CountField } from '../CountField';
@@ -77,7 +78,7 @@ export function GroupStageSetup({ t, store }: { t: TeamEvent; store: TournamentS
   return (
     <div className="bx-stack">
       <FirstPhaseSwitch t={t} store={store} />
-      <Card title="1 · Brackets">
+      <Card title={<StepTitle>1 · Brackets</StepTitle>}>
         <div className="bx-stack">
           <p className="bx-hint">
             <PresentCount t={t} /> will be drawn. Each bracket is a round robin — every team plays every other team in

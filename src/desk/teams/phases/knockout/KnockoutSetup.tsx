@@ -9,6 +9,7 @@ import { Card } from '../../../../kit/layout/Card';
 import { errorTextStyle, hintTextStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
+import { StepTitle } from '../../../views/stepHead';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { entryName } from '../../official/officialRoster';
 import { cutTieOrderPatch, groupTieOrderPatch } from '../../standings/tieOrder';
@@ -65,7 +66,7 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
 
   return (
     <div className="bx-stack">
-      <Card title={hasStarted ? `Knockout · ${plural(seeds.length, 'team')}` : 'Knockout'}>
+      <Card title={<StepTitle>{hasStarted ? `Knockout · ${plural(seeds.length, 'team')}` : 'Knockout'}</StepTitle>}>
         <div className="bx-stack">
           <p className="bx-hint">{knockoutPlanText(t)}</p>
           <FinalSeriesSwitch t={t} store={store} isHeld={action.isBusy} />

@@ -9,6 +9,7 @@ import { Card } from '../../../../kit/layout/Card';
 import { errorTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
+import { StepTitle } from '../../../views/stepHead';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { entryName } from '../../official/officialRoster';
 import { ChipChoice } from '../ChipChoice';
@@ -42,7 +43,7 @@ export function StraightKnockoutSetup({ t, store }: { t: TeamEvent; store: Tourn
 
   return (
     <div className="bx-stack">
-      <Card title={`Knockout · ${plural(seeds.length, 'team')}`}>
+      <Card title={<StepTitle>Knockout · {plural(seeds.length, 'team')}</StepTitle>}>
         <div className="bx-stack">
           <p className="bx-hint">
             No groups: every team goes straight into a single-elimination bracket, first to {t.format.toWin} boards

@@ -17,6 +17,7 @@ import { subheadStyle, warningTextStyle } from '../../../../kit/style/styleToken
 import type { TournamentSession } from '../../../store/deskStore';
 import { BracketView } from '../../../views/BracketView';
 import { Refusal } from '../../../views/Refusal';
+import { focusStepHeadIfLost, StepTitle } from '../../../views/stepHead';
 import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../../views/useSyncedAction';
 import { entryName } from '../../official/officialRoster';
 import { TopTeamsRecordStatus } from '../../official/TopTeamsRecordStatus';
@@ -64,13 +65,15 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     const winnerIds = current.flatMap((match) => matchWinner(t, match) ?? []);
     const through = winnerIds.filter((id) => !isOutOfEvent(t, id)).map((id) => entryName(t, id));
     if (window.confirm(advanceQuestion(t, nextRound, current.length, through))) {
-      void run(store.team.advanceKnockout, goAloneQuestion(`Pair the ${nextRound}`));
+      void run(store.team.advanceKnockout, goAloneQuestion(`Pair the ${nextRound}`)).then(focusStepHeadIfLost);
     }
   }
   function crown(id: string) {
     const awards = awardsSummaryLine(eventStats(t, { championId: id }));
     if (window.confirm(`Crown ${entryName(t, id)} champion? This ends the event.\n\n${awards}`)) {
-      void run((options) => store.crownChampion(id, options), goAloneQuestion(`Crown ${entryName(t, id)}`));
+      void run((options) => store.crownChampion(id, options), goAloneQuestion(`Crown ${entryName(t, id)}`)).then(
+        focusStepHeadIfLost,
+      );
     }
   }
 
@@ -109,7 +112,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
           </div>
         </Card>
       )}
-      <Card title={`Knockout · ${roundName(current.length)}`} action={actions}>
+      <Card title={<StepTitle>Knockout · {roundName(current.length)}</StepTitle>} action={actions}>
         <div className="bx-stack">
           {passOn && <p style={warningTextStyle}>⚠ {passOn}</p>}
           <Refusal text={refusal} />

@@ -7,6 +7,7 @@ import { Button } from '../../../../kit/controls/Button';
 import { Card } from '../../../../kit/layout/Card';
 import { mutedTextStyle } from '../../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../../store/deskStore';
+import { focusStepHeadIfLost } from '../../../views/stepHead';
 import { EntryLabel } from '../../../views/EntryLabel';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { TeamStandingsTable } from '../../standings/TeamStandingsTable';
@@ -40,6 +41,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
     const alone = `Couldn't sync with the other desks.\n\nPair round ${next} from THIS laptop's results anyway?`;
     const isPaired = await action.run(({ force }) => store.team.pairSwissRound({ round: next, force }), alone);
     if (isPaired) view.showRound(null);
+    focusStepHeadIfLost();
   }
   const setRounds = (count: number) => action.run(async () => store.team.setSwissRounds(count, isCrowned), '');
 

@@ -11,6 +11,7 @@ import { Card } from '../../../../kit/layout/Card';
 import { hintTextStyle, textButtonStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
 import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
+import { StepTitle } from '../../../views/stepHead';
 import { useSyncedAction } from '../../../views/useSyncedAction';
 import { CountField } from '../CountField';
 import { FirstPhaseSwitch } from '../FirstPhaseSwitch';
@@ -53,7 +54,7 @@ export function SwissSetup({ t, store }: { t: TeamEvent; store: TournamentSessio
   return (
     <div className="bx-stack">
       <FirstPhaseSwitch t={t} store={store} />
-      <Card title="1 · Swiss rounds">
+      <Card title={<StepTitle>1 · Swiss rounds</StepTitle>}>
         <div className="bx-stack">
           <p className="bx-hint">
             <PresentCount t={t} />. Every round, teams with the same record meet (never the same opponent twice while it
