@@ -1,7 +1,7 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Page, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_POST, GRAND_POST } from '../../services/backend/demo/ids';
-import { openAppTab, openBrowser, openPlayerApp, startKorvanta, type Korvanta } from './kit';
+import { openAppTab, openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -36,6 +36,18 @@ const PICTURE = Buffer.from(
 );
 const receipt = { name: 'receipt.png', mimeType: 'image/png', buffer: PICTURE };
 
+/** The server does what it is asked, and nobody hears of it. */
+const loseAnswer = (procedure: string, then = async () => {}) =>
+  new Promise<void>((resolve) => {
+    const lose = async (route: Route) => {
+      await route.fetch();
+      await then();
+      await route.abort();
+      resolve();
+    };
+    void page.route(`**/rpc/${procedure}`, lose, { times: 1 });
+  });
+
 type Row = [write: string, procedure: string, act: () => Promise<unknown>, truth: () => Promise<unknown>];
 
 test.each<Row>([
@@ -64,6 +76,22 @@ test.each<Row>([
     'set_my_receipt',
     () => inGrand().locator('input[type=file]').setInputFiles(receipt),
     () => sees('Receipt attached ✓', inGrand()),
+  ],
+  [
+    'a screenshot that goes with a sign-up',
+    'set_my_receipt',
+    async () => {
+      await press('Cancel', inGrand());
+      await press('Yes, cancel', inGrand());
+      await press('Pre-register', inGrand());
+      await inGrand().locator('input[type=file]').setInputFiles(receipt);
+      await press('Confirm pre-registration', inGrand());
+    },
+    async () => {
+      await sees("🎉 You're pre-registered!", inGrand());
+      await sees('Receipt attached ✓', inGrand());
+      expect(await page.getByText("didn't attach").count()).toBe(0);
+    },
   ],
   [
     'an approval',
@@ -133,19 +161,71 @@ test.each<Row>([
     () => seesButton('Remove your like'),
   ],
   ['a copied deck', 'upsert_deck', () => press('⧉ Copy to my decks'), () => sees('Copied to your decks ✓')],
+  [
+    'a new team',
+    'create_team',
+    async () => {
+      await page.getByRole('tab', { name: 'Overview' }).click();
+      await press('Create a team');
+      await page.getByLabel('Team name').fill('Lost Owls');
+      await press('Create the team');
+    },
+    () => page.getByRole('heading', { name: 'Team created' }).waitFor(),
+  ],
+  [
+    'an invitation',
+    'team_add_member',
+    async () => {
+      await press('Done');
+      await page.getByLabel('Find a player', { exact: true }).fill('@kai');
+      await page.getByRole('button', { name: '@kai' }).click();
+    },
+    () => sees('Invited @kai — they join when they accept.'),
+  ],
+  [
+    'an invitation that is taken back',
+    'team_cancel_invite',
+    () => press('Take back the invitation to @kai'),
+    () => sees('Invitation to @kai taken back.'),
+  ],
+  [
+    'another team size',
+    'team_set_size',
+    () => page.getByRole('tab', { name: '5v5' }).click(),
+    () => sees('Your team is a 5v5 team now.'),
+  ],
+  ['leaving a team', 'team_leave', () => press('Leave'), () => sees('You left Lost Owls.')],
+  [
+    'joining a team',
+    'respond_team_invite',
+    async () => {
+      const otto = await signUpPlayer(korvanta.address, 'otto');
+      const plain = { p_logo_url: null, p_home_org: null, p_override: false, p_admin_direct: false, p_official: false };
+      const p_members = [{ handle: 'robin', role: 'player' }];
+      expect((await otto.rpc('create_team', { p_name: 'Found Owls', p_members, ...plain })).error).toBeNull();
+      await page.reload();
+      await page.getByRole('dialog').getByRole('button', { name: 'Accept' }).click();
+    },
+    () => sees('You joined Found Owls.'),
+  ],
 ])(
   '%s whose answer gets lost: the screen shows it, and no sentence says otherwise',
   async (_, procedure, act, truth) => {
-    let isLost = false;
-    const lose = async (route: Parameters<Parameters<Page['route']>[1]>[0]) => {
-      await route.fetch();
-      isLost = true;
-      await route.abort();
-    };
-    await page.route(`**/rpc/${procedure}`, lose, { times: 1 });
+    const lost = loseAnswer(procedure);
     await act();
-    await expect.poll(() => isLost).toBe(true);
+    await lost;
     await truth();
     expect(await page.getByText("Couldn't").count()).toBe(0);
   },
 );
+
+test('when nothing can be read either, the sentence goes as soon as it can', async () => {
+  const phone = page.context();
+  const lost = loseAnswer('team_leave', () => phone.setOffline(true));
+  await press('Leave');
+  await lost;
+  await sees(/^Couldn't reach Korvanta/);
+  await phone.setOffline(false);
+  await sees('You left Found Owls.');
+  expect(await page.getByText("Couldn't").count()).toBe(0);
+});

@@ -155,11 +155,18 @@ function parseReceivedInvite(row: Row): ReceivedTeamInvite[] {
   ];
 }
 
+/** Who wants to hear of the next answer. */
+const waiting = new Set<(my: MyTeam | null) => void>();
+export const nextMyTeam = () => new Promise<MyTeam | null>((resolve) => void waiting.add(resolve));
+
 const myTeam = rememberedRead(async (): Promise<MyTeam | null> => {
   const reply = currentUserId() ? await readOrNull('my_team', {}) : null;
-  return isRow(reply)
+  const my = isRow(reply)
     ? { team: parsePlayerTeam(reply.team), invites: rowsOf(reply.invites).flatMap(parseReceivedInvite) }
     : null;
+  for (const tell of waiting) tell(my);
+  waiting.clear();
+  return my;
 });
 
 /** Null for a guest, and on a server without teams. */

@@ -1,11 +1,12 @@
 import type { TeamSize } from '../../engine/model/event';
 import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
+import { errorMessageText } from '../../shared/errorMessage';
 import { isRpcMissing } from '../client/backendErrors';
-import { callRpc, firstRow, isRow, rowsOf, textOf, type Row } from '../client/request';
+import { callRpc, firstRow, isRow, OFFLINE, rowsOf, textOf, type Row } from '../client/request';
 import { invalidateEventFeed } from '../events/eventFeed';
 import { uploadReceipt } from '../events/receipts';
 import { parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef } from './eventTeamStatus';
-import { invalidateMyTeam } from './myTeam';
+import { fetchMyTeam, invalidateMyTeam, nextMyTeam, type MyTeam } from './myTeam';
 import {
   parseDeckRef,
   parseInvites,
@@ -25,42 +26,87 @@ import {
  * that they agreed to give up its place at the same event; without them the server refuses and names what is lost.
  */
 
-/** The team and its events read anew afterwards, also after a failure: its answer may have got lost. */
-async function changeTeam(procedure: string, args: Row): Promise<Row> {
+/** Nobody knows yet whether the change went through: the team could not be read either. */
+class LostAnswer extends Error {
+  constructor(readonly found: Promise<unknown>) {
+    super(OFFLINE);
+  }
+}
+
+/** Calls with what would have been answered, as soon as the team shows that the change went through all the same. */
+export function whenFound<Reply>(error: unknown, then: (reply: Reply) => void): void {
+  if (error instanceof LostAnswer) void error.found.then((reply) => reply !== null && then(reply as Reply));
+}
+
+/**
+ * An answer that got lost is neither yes nor no: the team decides. `found` is what the server would have answered, or
+ * null where the team doesn't show the change. Team and events are read anew afterwards.
+ */
+async function changeTeam<Reply>(
+  procedure: string,
+  args: Row,
+  parse: (reply: Row) => Reply,
+  found: (my: MyTeam) => Row | null = () => null,
+): Promise<Reply> {
+  const look = (my: MyTeam | null) => {
+    const reply = my && found(my);
+    return reply && parse(reply);
+  };
   try {
-    return firstRow(await callRpc(procedure, args)) ?? {};
+    return parse(firstRow(await callRpc(procedure, args)) ?? {});
+  } catch (error) {
+    if (errorMessageText(error) !== OFFLINE) throw error;
+    const reply = await fetchMyTeam({ fresh: true }).then(look, () => {
+      throw new LostAnswer(nextMyTeam().then(look));
+    });
+    if (reply === null) throw error;
+    return reply;
   } finally {
     invalidateMyTeam();
     invalidateEventFeed();
   }
 }
 
+const isOn = ({ team }: MyTeam, teamId: string) => team?.id === teamId;
+const placeAt = ({ team }: MyTeam, postId: string) => team?.registrations.find(({ event }) => event === postId);
+const isInvited = ({ team }: MyTeam, asked: string) =>
+  team?.invites.some(({ handle, declined }) => handle === asked && !declined) ?? false;
+
+const nothing = () => {};
 const statusOf = (reply: Row) => textOf(reply.status) ?? '';
 const leftTeamOf = ({ left_team }: Row) => (isRow(left_team) ? textOf(left_team.name) : null);
 
-export const respondTeamInvite = async (teamId: string, accept: boolean, override = false) =>
-  statusOf(await changeTeam('respond_team_invite', { p_team: teamId, p_accept: accept, p_override: override }));
+export const respondTeamInvite = (teamId: string, accept: boolean, override = false) =>
+  changeTeam('respond_team_invite', { p_team: teamId, p_accept: accept, p_override: override }, statusOf, (my) => {
+    if (accept) return isOn(my, teamId) ? { status: 'joined' } : null;
+    return my.invites.some(({ team }) => team.id === teamId) ? null : { status: 'declined' };
+  });
 
 export type JoinReply = { status: string; deck: string; leftTeam: string | null };
 
+const parseJoined = (reply: Row): JoinReply => ({
+  status: statusOf(reply),
+  deck: textOf(reply.deck) ?? '',
+  leftTeam: leftTeamOf(reply),
+});
+
 /** Joins a team that is signed up for an event, with the deck for it. */
-export async function acceptTeamInviteForEvent(
+export function acceptTeamInviteForEvent(
   teamId: string,
   postId: string,
   deckId: string | null,
   { override = false, leaveEvent = false } = {},
 ): Promise<JoinReply> {
-  const reply = await changeTeam('accept_team_invite_for_event', {
-    p_team: teamId,
-    p_event: postId,
-    p_deck_id: deckId,
-    p_override: override,
-    p_switch: leaveEvent,
+  const args = { p_team: teamId, p_event: postId, p_deck_id: deckId, p_override: override, p_switch: leaveEvent };
+  return changeTeam('accept_team_invite_for_event', args, parseJoined, (my) => {
+    const place = placeAt(my, postId);
+    const deck = place?.myDeck ? 'set' : place?.onLineup ? 'desk' : 'not_in_lineup';
+    return isOn(my, teamId) ? { status: 'joined', deck } : null;
   });
-  return { status: statusOf(reply), deck: textOf(reply.deck) ?? '', leftTeam: leftTeamOf(reply) };
 }
 
-export const leaveTeam = (teamId: string) => changeTeam('team_leave', { p_team: teamId });
+export const leaveTeam = (teamId: string) =>
+  changeTeam('team_leave', { p_team: teamId }, nothing, (my) => (isOn(my, teamId) ? null : {}));
 
 export type NewMember = { name: string; handle?: string; role: 'player' | 'reserve' };
 
@@ -88,8 +134,8 @@ const refuseSize = (size: TeamSize) => (error: unknown) => {
   throw isRpcMissing(error) ? new Error(text) : error;
 };
 
-export async function createTeam(name: string, members: NewMember[], size: TeamSize, override = false) {
-  const made = changeTeam('create_team', {
+export function createTeam(name: string, members: NewMember[], size: TeamSize, override = false) {
+  const args = {
     p_name: name,
     p_logo_url: null,
     p_home_org: null,
@@ -98,63 +144,81 @@ export async function createTeam(name: string, members: NewMember[], size: TeamS
     p_admin_direct: false,
     p_official: false,
     ...(size !== 3 && { p_team_size: size }),
-  });
-  return parseCreated(await (size === 3 ? made : made.catch(refuseSize(size))));
+  };
+  const made = changeTeam('create_team', args, parseCreated);
+  return size === 3 ? made : made.catch(refuseSize(size));
 }
 
-export const createTeamAndRegister = async (
+export const createTeamAndRegister = (
   postId: string,
   name: string,
   members: NewMember[],
   deckId: string,
   { override = false, leaveEvent = false } = {},
 ) =>
-  parseCreated(
-    await changeTeam('create_team_and_register', {
+  changeTeam(
+    'create_team_and_register',
+    {
       p_event: postId,
       p_name: name,
       p_members: members,
       p_deck_id: deckId,
       p_override: override,
       p_switch: leaveEvent,
-    }),
+    },
+    parseCreated,
   );
 
 export const setTeamSize = (teamId: string, size: TeamSize) =>
-  changeTeam('team_set_size', { p_team: teamId, p_size: size }).catch(refuseSize(size));
+  changeTeam('team_set_size', { p_team: teamId, p_size: size }, nothing, ({ team }) =>
+    team?.teamSize === size ? {} : null,
+  ).catch(refuseSize(size));
 
 /** A handle is invited, a name alone is on the team at once. */
-export const addTeamMember = async (teamId: string, { name, handle, role }: Partial<NewMember>) =>
-  statusOf(
-    await changeTeam('team_add_member', {
-      p_team: teamId,
-      p_name: handle ? null : (name ?? null),
-      p_handle: handle ?? null,
-      p_role: role ?? 'player',
-      p_move: false,
-      p_direct: false,
-    }),
+export function addTeamMember(teamId: string, { name, handle, role }: Partial<NewMember>): Promise<string> {
+  const args = {
+    p_team: teamId,
+    p_name: handle ? null : (name ?? null),
+    p_handle: handle ?? null,
+    p_role: role ?? 'player',
+    p_move: false,
+    p_direct: false,
+  };
+  return changeTeam('team_add_member', args, statusOf, (my) => {
+    if (handle) return isInvited(my, handle) ? { status: 'invited' } : null;
+    return my.team?.members.some((member) => member.name === name) ? { status: 'added' } : null;
+  });
+}
+
+export const cancelTeamInvite = (teamId: string, handle: string) =>
+  changeTeam('team_cancel_invite', { p_team: teamId, p_handle: handle }, statusOf, (my) =>
+    isInvited(my, handle) ? null : { status: 'cancelled' },
   );
 
-export const cancelTeamInvite = async (teamId: string, handle: string) =>
-  statusOf(await changeTeam('team_cancel_invite', { p_team: teamId, p_handle: handle }));
+const parseRegistered = (reply: Row) => ({ status: statusOf(reply), complete: Boolean(reply.complete) });
 
-export async function registerTeamForEvent(postId: string, teamId: string, deckId: string) {
+export function registerTeamForEvent(postId: string, teamId: string, deckId: string) {
   const args = { p_event: postId, p_team: teamId, p_deck_id: deckId };
-  const reply = await changeTeam('register_team_for_event', args);
-  return { status: statusOf(reply), complete: Boolean(reply.complete) };
+  return changeTeam('register_team_for_event', args, parseRegistered, (my) => {
+    const place = placeAt(my, postId);
+    return place ? { status: 'registered', complete: place.complete } : null;
+  });
 }
 
 export const setTeamEventDeck = (postId: string, deckId: string) =>
-  changeTeam('set_team_event_deck', { p_event: postId, p_deck_id: deckId });
+  changeTeam('set_team_event_deck', { p_event: postId, p_deck_id: deckId }, nothing, (my) =>
+    placeAt(my, postId)?.myDeck?.id === deckId ? {} : null,
+  );
 
 export const cancelTeamRegistration = (postId: string, teamId: string) =>
-  changeTeam('cancel_team_registration', { p_event: postId, p_team: teamId });
+  changeTeam('cancel_team_registration', { p_event: postId, p_team: teamId }, nothing, (my) =>
+    placeAt(my, postId) ? null : {},
+  );
 
 /** What the team paid; it never waits on the device, where it could end up on somebody's own sign-up. */
 export async function setTeamReceipt(file: File, postId: string, teamId: string): Promise<void> {
   const key = await uploadReceipt(file, postId);
-  await changeTeam('set_team_receipt', { p_event: postId, p_team: teamId, p_key: key });
+  await changeTeam('set_team_receipt', { p_event: postId, p_team: teamId, p_key: key }, nothing);
 }
 
 /** The player's team at one event, with who brings what. */

@@ -10,9 +10,11 @@ vi.mock('./useDeckForEvent', () => ({ useDeckForEvent: () => ({ playable: null }
 
 test('a team whose making got no answer is there at the second press, not "already taken"', async () => {
   vi.mocked(createTeam).mockRejectedValue(new Error('offline'));
-  vi.mocked(fetchMyTeam).mockResolvedValue({
-    team: { name: 'Pier Spinners', myPos: 1, members: [], invites: [{ handle: 'dino' }] },
-  } as never);
+  vi.mocked(fetchMyTeam)
+    .mockRejectedValueOnce(new Error('offline'))
+    .mockResolvedValue({
+      team: { name: 'Pier Spinners', myPos: 1, members: [], invites: [{ handle: 'dino' }] },
+    } as never);
   render(<MakeTeamForm currentTeam={null} onClose={() => {}} onDone={() => {}} />);
   fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Pier  Spinners' } });
   const press = () => fireEvent.click(screen.getByRole('button', { name: 'Create the team' }));

@@ -60,7 +60,11 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
       const known = unanswered.current === command.name ? await findMade(command.name) : null;
       return { do: 'made', command, reply: known ?? (await make(command)) };
     } catch (reason) {
-      if (errorMessageText(reason) === OFFLINE) unanswered.current = command.name;
+      if (errorMessageText(reason) === OFFLINE) {
+        unanswered.current = command.name;
+        const known = await findMade(command.name).catch(() => null);
+        if (known) return { do: 'made', command, reply: known };
+      }
       return { do: 'refused', command, error: reason };
     }
   });

@@ -81,10 +81,11 @@ export function MySignedUpTeam({ item, mine, team, event, isBusy, take }: MySign
               : 'Attach the team’s downpayment screenshot (one per team)'}
           </p>
           <ReceiptPicker
+            // What it said of the last one is over.
+            key={mine.receiptAt}
             label={mine.receiptAt ? 'Replace' : '📎 Attach'}
             upload={async (file) => {
-              await setTeamReceipt(file, item.id, team.id);
-              notifyFeedChanged();
+              await setTeamReceipt(file, item.id, team.id).finally(notifyFeedChanged);
               take({ do: 'say', ok: true, text: 'Team receipt sent ✓' });
             }}
           />

@@ -5,6 +5,7 @@ import {
   acceptTeamInviteForEvent,
   leaveTeam,
   respondTeamInvite,
+  whenFound,
   type JoinReply,
 } from '../../backend/teams/playerTeams';
 import { TEAM_SIZES } from '../../engine/model/event';
@@ -46,10 +47,11 @@ export function MyTeamCard() {
     notifyFeedChanged();
     void read.reload();
   };
-  const [state, take] = useSteps(IDLE, myTeamStep, async (command): Promise<MyTeamAction> => {
+  const [state, take] = useSteps(IDLE, myTeamStep, async (command, takeLate): Promise<MyTeamAction> => {
     try {
       return { do: 'replied', command, reply: await call(command) };
     } catch (error) {
+      whenFound(error, (reply: string | JoinReply) => takeLate({ do: 'replied', command, reply }));
       return { do: 'refused', command, error };
     } finally {
       reload();

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TeamEventRegistration } from '../../backend/teams/myTeam';
-import { setTeamEventDeck } from '../../backend/teams/playerTeams';
+import { setTeamEventDeck, whenFound } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
 import { deckChipStyle } from '../../kit/style/styleTokens';
 import { PickDeckPrompt } from './PickDeckPrompt';
@@ -76,6 +76,7 @@ function DeckPicker({ reg: { event, title, myDeck }, onClose, onSaved }: DeckPic
     setError('');
     await setTeamEventDeck(event, deckId).then(onSaved, (reason: unknown) => {
       setError(teamRefusal(reason));
+      whenFound(reason, onSaved);
       setSaving(false);
     });
   }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { addTeamMember, cancelTeamInvite } from '../../backend/teams/playerTeams';
+import { addTeamMember, cancelTeamInvite, whenFound } from '../../backend/teams/playerTeams';
 import type { TeamRole } from '../../backend/teams/teamRegistrations';
 import type { TeamSize } from '../../engine/model/event';
 import { iconButtonStyle } from '../../kit/style/styleTokens';
@@ -48,6 +48,7 @@ export function TeamInviteManager(props: TeamInviteManagerProps) {
       else onChanged(asSentence(inviteStatusText(status)), false);
     } catch (error) {
       onChanged(teamRefusal(error), false);
+      whenFound(error, () => onChanged(done, true));
     }
     setBusy(false);
   }

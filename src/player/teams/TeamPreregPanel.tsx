@@ -62,15 +62,20 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
     invites: mine?.invites ?? [],
   };
 
-  const [state, take] = useSteps(IDLE_PANEL, teamPreregStep(event), async (command): Promise<TeamPreregAction> => {
-    try {
-      return { do: 'replied', command, reply: await call(item.id, command) };
-    } catch (error) {
-      return { do: 'refused', command, error };
-    } finally {
-      notifyFeedChanged();
-    }
-  });
+  const [state, take] = useSteps(
+    IDLE_PANEL,
+    teamPreregStep(event),
+    async (command, takeLate): Promise<TeamPreregAction> => {
+      try {
+        return { do: 'replied', command, reply: await call(item.id, command) };
+      } catch (error) {
+        teams.whenFound(error, (reply: TeamPreregReply) => takeLate({ do: 'replied', command, reply }));
+        return { do: 'refused', command, error };
+      } finally {
+        notifyFeedChanged();
+      }
+    },
+  );
   const { flow, isBusy, error, message } = state;
   const open = (name: 'idle' | 'make' | 'register') => take({ do: 'open', flow: { name } });
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { setTeamSize } from '../../backend/teams/playerTeams';
+import { setTeamSize, whenFound } from '../../backend/teams/playerTeams';
 import type { TeamSize } from '../../engine/model/event';
 import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { Tabs } from '../../kit/controls/Tabs';
@@ -15,11 +15,13 @@ export function TeamSizeSwitch({ teamId, size, onChanged }: TeamSizeSwitchProps)
     const question = `Make your team a ${next}v${next} team (${next} players + a reserve)?\n\nIt then signs up for ${next}v${next} events only.`;
     if (isBusy || next === size || !window.confirm(question)) return;
     setBusy(true);
+    const done = () => onChanged(`Your team is a ${next}v${next} team now.`, true);
     try {
       await setTeamSize(teamId, next);
-      onChanged(`Your team is a ${next}v${next} team now.`, true);
+      done();
     } catch (error) {
       onChanged(teamRefusal(error), false);
+      whenFound(error, done);
     }
     setBusy(false);
   }

@@ -9,12 +9,12 @@ export type Next<State, Action, Command> = {
 
 /**
  * Runs a panel whose steps are one pure function. Questions go to the player, commands to the server, and what comes back
- * is the next action.
+ * is the next action, as is what turns out later.
  */
 export function useSteps<State, Action, Command>(
   start: State,
   step: (state: State, action: Action) => Next<State, Action, Command>,
-  send: (command: Command) => Promise<Action>,
+  send: (command: Command, take: (late: Action) => void) => Promise<Action>,
 ): [State, (action: Action) => void] {
   const [state, setState] = useState(start);
   const now = useRef(start);
@@ -27,7 +27,7 @@ export function useSteps<State, Action, Command>(
     const next = newest.current.step(now.current, action);
     now.current = next.state;
     setState(next.state);
-    if (next.send) void newest.current.send(next.send).then(takeStep);
+    if (next.send) void newest.current.send(next.send, takeStep).then(takeStep);
     if (next.ask && window.confirm(next.ask.text)) takeStep(next.ask.yes);
   }, []);
   return [state, take];
