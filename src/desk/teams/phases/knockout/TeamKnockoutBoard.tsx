@@ -78,6 +78,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   }
 
   const passOn = passOnText(t);
+  const crownable = decided !== championId && !passOn ? decided : null;
   const actions = (
     <div ref={wayOn} className="bx-row bx-phase__actions">
       {canUndo && (
@@ -90,9 +91,9 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
           {isBusy ? 'Syncing every desk…' : `Advance → ${nextRound}`}
         </Button>
       )}
-      {decided && decided !== championId && !passOn && (
-        <Button disabled={isBusy} onClick={() => crown(decided)}>
-          {isBusy ? 'Syncing every desk…' : `🏆 Crown ${entryName(t, decided)}`}
+      {crownable && (
+        <Button disabled={isBusy} onClick={() => crown(crownable)}>
+          {isBusy ? 'Syncing every desk…' : `🏆 Crown ${entryName(t, crownable)}`}
         </Button>
       )}
     </div>
@@ -115,6 +116,11 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       <Card title={<StepTitle>Knockout · {roundName(current.length)}</StepTitle>} action={actions}>
         <div className="bx-stack">
           {passOn && <p style={warningTextStyle}>⚠ {passOn}</p>}
+          {championId && crownable && (
+            <p style={warningTextStyle}>
+              ⚠ The final changed after the crown: {entryName(t, crownable)} won it and can be crowned instead.
+            </p>
+          )}
           <Refusal text={refusal} />
           {!isRoundOver && (
             <p className="bx-hint">
