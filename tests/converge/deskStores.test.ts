@@ -81,7 +81,6 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
   if (!isStartedTwice) expect(knockoutFaults(tournament)).toEqual([]);
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
-  if (!end) return;
   expect(await end(desks[0]!)).toBeNull();
   expect(missingMatches(desks[0]!, await backend.cloud.fetchAllOpsList(id))).toEqual([]);
 });

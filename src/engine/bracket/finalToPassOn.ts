@@ -1,14 +1,14 @@
 import type { EventState, Match } from '../model/event';
-import { isOutOfEvent } from '../model/findInEvent';
+import { isOutOfEvent, isTeamEvent } from '../model/findInEvent';
 import { createPairTexts } from '../roster/pairTexts';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import { teamFinalMatch } from '../team/boardRules';
+import { decidedFinal, knockoutRounds } from './knockoutRounds';
 
 /** The final of a team event whose winner was disqualified, or withdrew: its title belongs to the other team. */
 export function finalToPassOn(event: EventState): Match | null {
-  const final = teamFinalMatch(event);
-  const winnerId = final && matchWinner(event, final);
-  return winnerId && isOutOfEvent(event, winnerId) ? final : null;
+  const last = knockoutRounds(event, 'winners').at(-1);
+  const winnerId = isTeamEvent(event) ? decidedFinal(event, last)?.winnerId : undefined;
+  return winnerId && isOutOfEvent(event, winnerId) ? last!.matches[0]! : null;
 }
 
 /** Why the winner of the final can't be crowned; null when nothing speaks against it. */

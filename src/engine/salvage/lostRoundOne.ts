@@ -1,32 +1,56 @@
 import { knockoutRounds } from '../bracket/knockoutRounds';
+import type { ReplayResult } from '../fold/replayOpLog';
 import type { EventState, Stage } from '../model/event';
 import { firstSwissRound, isTeamEvent } from '../model/findInEvent';
 import { compareOps } from '../ops/compareOps';
 import { checkedPayload, type Payload } from '../ops/formats';
 import type { Op } from '../ops/op';
-import { eventShape } from '../pairing/eventShape';
+import { eventShape, swissStageRounds } from '../pairing/eventShape';
+import { teamRoundId } from '../team/teamIds';
+
+type Pairing = Payload<'PAIR_ROUND'>;
 
 /**
- * The pairing of a team event's round 1 when later rounds stand without it: one laptop took it back while another one,
- * without network, played on from it. Of several the one that the later rounds were built on.
+ * The pairing of a team event's round 1 when later rounds, or the crown, stand without it: one laptop took it back while
+ * another one, without network, played on from it. Where several had started, the one counts that led to these rounds.
  */
-export function lostRoundOne(event: EventState, ops: readonly Op[]): Payload<'PAIR_ROUND'> | null {
-  const stage = isTeamEvent(event) ? stageWithoutRoundOne(event) : null;
+export function lostRoundOne({ tournament: event, championId }: ReplayResult, ops: readonly Op[]): Pairing | null {
+  const stage = isTeamEvent(event) ? stageWithoutRoundOne(event, championId !== null) : null;
   if (!stage) return null;
-  const pairings = ops
+  const ledToRounds = stage === 'swiss' ? ledToSwissRounds : ledToSecondRound;
+  const starts = ops
     .filter(({ type }) => type === 'PAIR_ROUND')
     .sort(compareOps)
-    .flatMap((op) => checkedPayload(op, 'PAIR_ROUND') ?? []);
-  const bases = pairings.filter(({ roundId }) => event.rounds.some(({ id }) => id === roundId)).map(({ r1 }) => r1);
-  const starts = pairings.filter(
-    (pairing) => pairing.stage === stage && pairing.roundNumber === 1 && (pairing.bracket ?? 'winners') === 'winners',
-  );
-  return starts.findLast(({ roundId }) => bases.includes(roundId)) ?? starts.at(-1) ?? null;
+    .flatMap((op) => checkedPayload(op, 'PAIR_ROUND') ?? [])
+    .filter((pairing) => pairing.stage === stage && pairing.roundNumber === 1);
+  return starts.findLast((start) => ledToRounds(event, start)) ?? starts.at(-1) ?? null;
 }
 
-function stageWithoutRoundOne(event: EventState): Stage | null {
-  if (event.rounds.length === 0) return null;
-  if (eventShape(event).first !== 'bracket' && !firstSwissRound(event)) return 'swiss';
-  const [first] = knockoutRounds(event, 'winners');
-  return first && first.roundNumber > 1 ? 'knockout' : null;
+function stageWithoutRoundOne(event: EventState, isCrowned: boolean): Stage | null {
+  const { first, ko } = eventShape(event);
+  if (first !== 'bracket' && !firstSwissRound(event)) return event.rounds.length > 0 || isCrowned ? 'swiss' : null;
+  const [opening] = knockoutRounds(event, 'winners');
+  return (opening ? opening.roundNumber > 1 : ko && isCrowned) ? 'knockout' : null;
+}
+
+/** Later rounds have their ids from the draw, and their pairs from its groups. */
+function ledToSwissRounds(event: EventState, { drawId = '', groups }: Pairing): boolean {
+  const isDrawnHere = (a: string, b: string | null) =>
+    !groups || groups.some((ids) => [a, b].every((id) => ids.includes(id!)));
+  return swissStageRounds(event).every(
+    ({ id, roundNumber, matches }) =>
+      id === teamRoundId(event.id, drawId, 'swiss', groups ? 'rr' : 'sw', roundNumber) &&
+      matches.every(({ playerAId, playerBId }) => isDrawnHere(playerAId, playerBId)),
+  );
+}
+
+/** The winners of two matches that stand together meet in the next round. */
+function ledToSecondRound(event: EventState, { pairings }: Pairing): boolean {
+  const second = knockoutRounds(event, 'winners').find(({ roundNumber }) => roundNumber === 2);
+  const plays = (id: string | null, at: number) =>
+    id === null || [pairings[at]?.playerAId, pairings[at]?.playerBId].includes(id);
+  return (
+    !second ||
+    second.matches.every(({ playerAId, playerBId }, at) => plays(playerAId, 2 * at) && plays(playerBId, 2 * at + 1))
+  );
 }

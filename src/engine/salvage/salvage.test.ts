@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { newDesk, TestDesk } from '../../../tests/kit/newDesk';
 import type { Op } from '../ops/op';
+import { lostRoundOne } from './lostRoundOne';
 import { matchesChangedByLateOps } from './matchesChangedByLateOps';
 import { refusalCause, refusedPairingsByMatch, salvageKindOf } from './refusedPairings';
 import { salvageOrphanedResults } from './salvageOrphanedResults';
@@ -98,6 +99,38 @@ test('boards recorded in a round that was taken back are results, before and aft
   expect(salvaged(desk)).toMatchObject(recorded);
   record('r1-1', 1);
   expect(salvaged(desk)).toEqual([]);
+});
+
+test.each([
+  { played: [['ana', 'ben']], lost: 'first', because: 'its winners met' },
+  { played: [['ana', 'cem']], lost: 'second', because: 'they had met in the first one' },
+  { played: [], crowned: 'ana', lost: 'second', because: 'the crown came from a final' },
+  { played: [], lost: undefined, because: 'nobody had played on' },
+])('of two starts of a team knockout the one that was played on from is missed: $because', (story) => {
+  const desk = newDesk()
+    .append('SET_FORMAT', { patch: { koOnly: true } })
+    .register('ana', 'ben', 'cem', 'dia');
+  const pair = (roundId: string, roundNumber: number, pairs: string[][]) =>
+    desk.startKnockout({
+      roundId,
+      roundNumber,
+      pairings: pairs.map(([playerAId, playerBId]) => ({
+        matchId: roundId + playerAId,
+        playerAId: playerAId!,
+        playerBId: playerBId!,
+      })),
+    });
+  pair('first', 1, [
+    ['ana', 'cem'],
+    ['ben', 'dia'],
+  ]).append('UNPAIR_ROUND', { roundId: 'first' });
+  pair('second', 1, [
+    ['ana', 'ben'],
+    ['cem', 'dia'],
+  ]).append('UNPAIR_ROUND', { roundId: 'second' });
+  if (story.played.length > 0) pair('final', 2, story.played);
+  if (story.crowned) desk.append('CROWN_CHAMPION', { playerId: story.crowned });
+  expect(lostRoundOne(desk.result, desk.ops)?.roundId).toBe(story.lost);
 });
 
 test.each([

@@ -51,8 +51,7 @@ function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
 }
 
 /** Round 1 of a team event whose later rounds stand without it. */
-export const lostRoundOneOf = ({ tournament, unpaired }: ReplayResult, ops: Op[]) =>
-  unpaired ? lostRoundOne(tournament, ops) : null;
+export const lostRoundOneOf = (fold: ReplayResult, ops: Op[]) => (fold.unpaired ? lostRoundOne(fold, ops) : null);
 
 export const lostMatchesOf = (fold: ReplayResult, ops: Op[]) => lostMatches(fold, reportedOps(fold, ops));
 
