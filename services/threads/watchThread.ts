@@ -31,7 +31,8 @@ type ThreadOptions = {
 export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: ThreadOptions) {
   let worker: Worker;
   let ended: Promise<unknown>;
-  let lastHeard = Date.now();
+  /** Looks since the thread was heard last. No clock: a laptop that slept has not looked. */
+  let silentLooks = 0;
   let isStarting = true;
   let isReady = false;
   let isClosing = false;
@@ -39,7 +40,7 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
   const ready = new Promise<Ready>((resolve, reject) => (settle = { resolve, reject }));
 
   function start() {
-    lastHeard = Date.now();
+    silentLooks = 0;
     isStarting = true;
     let reason = 'it ended';
     worker = new Worker(resolve('scripts/thread.mjs'), {
@@ -47,7 +48,7 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
       resourceLimits: { maxOldGenerationSizeMb: memoryMb },
     });
     worker.on('message', (message: ThreadMessage<Ready>) => {
-      lastHeard = Date.now();
+      silentLooks = 0;
       if (message.kind === 'ready') {
         isStarting = false;
         isReady = true;
@@ -70,9 +71,10 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
 
   const watching = setInterval(() => {
     const patience = isStarting ? START_SILENCE_MS : SILENCE_MS;
-    if (Date.now() - lastHeard < patience) return;
+    silentLooks += 1;
+    if (silentLooks * LOOK_EVERY_MS < patience) return;
     console.error(`The ${name} was silent for ${patience / 1000} seconds and is ended.`);
-    lastHeard = Date.now();
+    silentLooks = 0;
     void worker.terminate();
   }, LOOK_EVERY_MS);
   start();
