@@ -14,6 +14,8 @@ const SETTINGS = [
   'log_min_messages=panic',
   // The log of changes keeps that much when it is tidied up.
   'max_wal_size=128MB',
+  // This laptop's day is the hall's.
+  `app.time_zone=${Intl.DateTimeFormat().resolvedOptions().timeZone}`,
 ];
 const START_PARAMS = [...PGlite.defaultStartParams, ...SETTINGS.flatMap((setting) => ['-c', setting])];
 

@@ -68,7 +68,8 @@ create or replace function app.choose_season() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
   if not app.round1(new.tournament_id) and not exists (select from op_log where op_id = new.op_id) then
-    update tournaments set season_id = coalesce(app.running_season(org_id, new.wall_clock::date), season_id)
+    update tournaments
+    set season_id = coalesce(app.running_season(org_id, app.day_at(new.wall_clock::timestamptz)), season_id)
     where id = new.tournament_id;
   end if;
   return new;

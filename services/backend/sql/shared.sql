@@ -172,6 +172,13 @@ $$;
 ------------------------------------------------------------------------------------------------------------------------
 -- Helpers that many procedures share
 
+-- The day in the halls at that time. A laptop's server knows it; a hosted one has that of Greenwich, or names a zone:
+-- alter database … set app.time_zone = 'Europe/Berlin'.
+create or replace function app.day_at(p_time timestamptz) returns date
+language sql stable as $$
+  select (p_time at time zone coalesce(nullif(current_setting('app.time_zone', true), ''), 'UTC'))::date
+$$;
+
 -- The season that runs on that day; of several the one that began last.
 create or replace function app.running_season(p_org uuid, p_day date default current_date) returns uuid
 language sql stable strict as $$

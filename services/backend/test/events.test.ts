@@ -177,6 +177,16 @@ casesInTheHall([
     gives: [{ name: `Season ${YEAR + 1}` }],
   },
   {
+    when: 'an event on New Year’s Eve counts for the old year, though it is the new one in Greenwich',
+    steps: [
+      sql(`set app.time_zone = 'America/New_York'`),
+      push(pairedAt(YEAR + 1), takenBack),
+      push(pairedAt(`${YEAR + 1}-01-01T01:00:00.000Z`, 'r2', 3)),
+      season,
+    ],
+    gives: [{ name: `Season ${YEAR}` }],
+  },
+  {
     when: 'no season runs on that day, or nobody can read it: the event keeps its own',
     steps: [push(pairedAt(1999), takenBack), push(pairedAt('soon', 'r2', 3)), season],
     gives: [{ name: `Season ${YEAR}` }],
