@@ -106,3 +106,24 @@ test('a push notice shows for 6 s, counted from the newest; a tap opens it, also
   await vi.advanceTimersByTimeAsync(0);
   expect(open.mock.calls).toEqual([[{ type: 'round', link: '/e/1', id: null }]]);
 });
+
+test('a push notice that is tapped while judging doesn’t open afterwards', async () => {
+  vi.useFakeTimers();
+  const open = vi.fn();
+  const tap = () =>
+    app.fire('PushNotifications.pushNotificationActionPerformed', { notification: { data: { type: 'round' } } });
+  const comeToApp = async () => {
+    const leaveApp = setPushOpenHandler(open);
+    await vi.advanceTimersByTimeAsync(0);
+    leaveApp();
+  };
+  await comeToApp();
+  history.replaceState(null, '', '/?judge=D4FT8B');
+  tap();
+  history.replaceState(null, '', '/');
+  await comeToApp();
+  expect(open).not.toHaveBeenCalled();
+  tap();
+  await comeToApp();
+  expect(open).toHaveBeenCalledOnce();
+});

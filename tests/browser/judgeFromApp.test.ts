@@ -42,9 +42,9 @@ const SCREENS = {
   join: (page: Page) => page.getByLabel('Enter code'),
 };
 
-test.each([{ where: 'a browser' }, { where: 'the Android app' }])(
-  'in $where a player judges a match and comes home, with Back and a reload at every step',
-  async ({ where }) => {
+test.each(['a browser', 'the Android app'])(
+  'in %s a player judges a match and comes home, with Back and a reload at every step',
+  async (where) => {
     const inApp = where === 'the Android app';
     const code = inApp ? 'BBBBBB' : 'AAAAAA';
     const desk = await openScriptedDesk(korvanta.address, code, KEY);
@@ -71,6 +71,15 @@ test.each([{ where: 'a browser' }, { where: 'the Android app' }])(
       await at(screen);
     };
 
+    const score = async (player: string) => {
+      await press(new RegExp(player));
+      await press('✓ Confirm — start judging');
+      const side = page.getByRole('group', { name: player });
+      for (const finish of [/^Xtreme/, /^Spin/]) await side.getByRole('button', { name: finish }).tap();
+      await press(/^Confirm winner/);
+      await page.getByText('✓ Result recorded by the organizer').waitFor();
+    };
+
     await press('Judge a match');
     await at('scanner');
     await reload('scanner');
@@ -93,32 +102,31 @@ test.each([{ where: 'a browser' }, { where: 'the Android app' }])(
     await at('match');
     await reload('match');
     await back('list');
-    await press(/Ana/);
-    await press('✓ Confirm — start judging');
-    await SCREENS.match(page)
-      .getByRole('button', { name: /^Xtreme/ })
-      .tap();
-    await SCREENS.match(page).getByRole('button', { name: /^Spin/ }).tap();
-    await press(/^Confirm winner/);
-    await page.getByText('✓ Result recorded by the organizer').waitFor();
+    await score('Ana');
     expect(desk.finals.get('m1')).toBe('4–0');
     await back('question');
     await reload('list');
     await back('question');
 
+    const isKept = () => page.evaluate(async () => Boolean(await caches.match('/__kvt_shell__/state')));
+    if (inApp) await expect.poll(isKept).toBe(true);
     await phone.setOffline(true);
     // Whoever presses twice doesn't leave the app, too.
     await page.getByRole('button', { name: 'Leave', exact: true }).dblclick();
     await at('home');
     await press(/Resume judging/);
-    await page.getByText('Waiting for the organizer…').waitFor();
+    const waiting = page.getByText('Waiting for the organizer…');
+    await waiting.waitFor();
+    // A browser can't load its page now.
+    if (inApp) await page.reload();
+    await waiting.waitFor();
     await back('question');
     await press(/^Leave$/);
     await at('home');
     await phone.setOffline(false);
 
     await press(/Resume judging/);
-    await at('list');
+    await score('Cem');
     await press('Leave · judge another event');
     await at('join');
     await reload('join');

@@ -124,10 +124,13 @@ test('a judge’s phone opens the app without network; a browser keeps nothing b
     native: expect.arrayContaining(['StatusBar.setStyle', 'App.getInfo', 'SplashScreen.hide']),
   });
 
-  // Started anew, the app goes straight back to the tables.
+  // Started anew, the app goes straight back to the tables, and from there to its first question.
   const startedAnew = await context.newPage();
   await startedAnew.goto(korvanta.address);
   await startedAnew.getByText('Waiting for the organizer…').waitFor();
+  await startedAnew.goBack();
+  await startedAnew.getByRole('button', { name: 'Leave', exact: true }).click();
+  await startedAnew.getByRole('heading', { name: 'What are you here to do?' }).waitFor();
 });
 
 test('a browser that blocks the storage of sites still runs an event, under a bar that says it is not saved', async () => {
