@@ -100,7 +100,8 @@ const SHEET = `
 
 /* As high as the screen leaves it, and never more or less: what stands below it may come and go. */
 .kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(var(--screen-height) - 44px - 2 * var(--space-2) - 6px); }
-.kvt-pad__sides { position: relative; display: grid; grid-template-columns: 1fr 1fr; gap: 10px; flex: 1; }
+/* Where the row has no size of its own, the first Safari 16 makes it higher than the room that is left. */
+.kvt-pad__sides { position: relative; display: grid; grid-template: 1fr / 1fr 1fr; gap: 10px; flex: 1; }
 .kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
 .kvt-pad__who { display: flex; flex-direction: column; margin-top: auto; }
 .kvt-pad__name {

@@ -14,7 +14,7 @@ type CommunityAvatarProps = {
 export function CommunityAvatar({ src, name, aura, size, ring }: CommunityAvatarProps) {
   if (auraPalette(aura)) return <AuraAvatar src={src} name={name} aura={aura} size={size} />;
   return (
-    <span style={{ display: 'flex', flex: 'none', borderRadius: '50%', outline: `2px solid ${ring}` }}>
+    <span style={{ display: 'flex', flex: 'none', borderRadius: '50%', boxShadow: `0 0 0 2px ${ring}` }}>
       <AuraAvatar src={src} name={name} size={size} />
     </span>
   );
