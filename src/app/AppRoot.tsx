@@ -70,7 +70,8 @@ export function AppRoot() {
 }
 
 const loadApp = async () => (await import('../desk/console/ConsoleApp')).loadPlayerApp();
-const loadJudgeScreens = async () => (await loadJudging()).loadJoinScreen();
+const loadJudgeScreens = () =>
+  Promise.all([JudgeRoute.load(), loadJudging().then(({ loadJoinScreen }) => loadJoinScreen())]);
 
 /** A device of the app that has not settled on one face is asked what it is here for. */
 function showLaunchHome(): boolean {
