@@ -1,12 +1,19 @@
 import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 
+/** In view with it comes what stands below it. */
+const style = { outline: 'none', scrollMarginBottom: 240 };
+
 /** For the element with which a step of the event begins. */
-export const STEP_HEAD = { 'data-step-head': true, tabIndex: -1, style: { outline: 'none' } };
+export const STEP_HEAD = { 'data-step-head': true, tabIndex: -1, style };
 
 /** The title of a card with which a step begins. */
 export function StepTitle({ children }: { children: ReactNode }) {
-  return <span {...STEP_HEAD}>{children}</span>;
+  return (
+    <span {...STEP_HEAD} style={{ ...style, scrollMarginTop: 'calc(var(--warning-height) + var(--space-5))' }}>
+      {children}
+    </span>
+  );
 }
 
 /**
@@ -15,7 +22,7 @@ export function StepTitle({ children }: { children: ReactNode }) {
  */
 export function focusStepHead(): void {
   const head = document.querySelector<HTMLElement>('[data-step-head]');
-  (head?.closest('.bx-card') ?? head)?.scrollIntoView({ block: 'nearest' });
+  head?.scrollIntoView({ block: 'nearest' });
   head?.focus({ preventScroll: true });
 }
 

@@ -2,6 +2,7 @@ import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
+import { StepTitle } from '../../views/stepHead';
 import { askWhenSynced, goAloneQuestion, type SyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
 
@@ -22,7 +23,7 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session, undoi
     run(askWhenSynced(session, UNDO_QUESTION, session.bracket.undoStart), goAloneQuestion('Undo the start'));
   const badge = (
     <Badge tone="accent" solid>
-      Round 1
+      <StepTitle>Round 1</StepTitle>
     </Badge>
   );
   return (
