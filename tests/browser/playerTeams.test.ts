@@ -1,6 +1,6 @@
 import type { Browser, Dialog, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
+import { DEMO_POST, DEMO_TEAM_POST } from '../../services/backend/demo/ids';
 import {
   openAppTab,
   openBackend,
@@ -91,7 +91,7 @@ test('Back does not drop a deck that is being put together', async () => {
   expect(asked).toEqual(Array(2).fill('Close without saving your changes?'));
 });
 
-test('on two phones one deck is chosen for each place: both stay', async () => {
+test('of two phones neither undoes what the other one did to the decks', async () => {
   const { cara } = pages;
   const place = (phone: Page, slot: number) => phone.getByLabel(`Deck ${slot} — pick which deck you carry`);
   const carries = (phone: Page) =>
@@ -107,6 +107,31 @@ test('on two phones one deck is chosen for each place: both stay', async () => {
   await expect.poll(() => carries(second)).toEqual(['Attack', 'Stamina']);
   await cara.reload();
   await expect.poll(() => carries(cara)).toEqual(['Attack', 'Stamina']);
+
+  // Deleted on one phone, it is still open in a form of the other, and in a sign-up.
+  const deck = (phone: Page) => phone.getByRole('listitem').filter({ hasText: '🧩 Attack' });
+  await openAppTab(cara, 'Events');
+  const open = cara.locator(`#ev-${DEMO_POST}`);
+  await open.getByRole('button', { name: 'Pre-register' }).click();
+  await open.getByText('🧩 Attack').waitFor();
+  const third = await openApp(accounts.cara);
+  await press(third, 'Manage builds →');
+  await deck(third).getByRole('button', { name: 'Edit' }).click();
+  await deck(second).getByRole('button', { name: 'Delete' }).click();
+  await press(second, 'Yes, delete');
+  await deck(second).waitFor({ state: 'detached' });
+
+  await open.getByRole('button', { name: 'Confirm pre-registration' }).click();
+  await open.getByText('🧩 Stamina').waitFor();
+  await open.getByRole('button', { name: 'Confirm pre-registration' }).click();
+  await open.getByText("You're pre-registered!").waitFor();
+  await press(third, 'Save deck');
+  await third.getByText('This deck is gone — save it as a new one.').waitFor();
+  await press(third, 'Create deck');
+  await deck(third).waitFor();
+  await cara.goBack();
+  await cara.reload();
+  await place(cara, 1).selectOption({ label: 'Attack' });
 });
 
 test('a deck or a team that is begun waits for its player; after a reload one press closes the form', async () => {
