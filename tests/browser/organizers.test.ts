@@ -101,7 +101,9 @@ test('a new organizer takes a password of their own, brands the community, posts
 
   // The administrator of a new installation has no organization, and still gets at the event's points.
   const { data: events } = await (await openBackend(korvanta.address, owner)).from('tournaments').select('id');
-  await admin.goto(`${korvanta.address}/?open=${events![0]!.id}`);
+  // The laptop that came second had made one, too.
+  const played = events!.find((event) => event.id.startsWith(id.slice(1)))!;
+  await admin.goto(`${korvanta.address}/?open=${played.id}`);
   await admin.getByRole('tab', { name: /Bracket/ }).click();
   await admin.getByRole('heading', { name: 'Season points' }).waitFor();
 });
