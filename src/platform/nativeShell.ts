@@ -8,10 +8,11 @@ export function applyAppSafeArea(): void {
   style.textContent = `
 :root {
   --status-bar: max(env(safe-area-inset-top), 22px);
-  --screen-height: calc(100dvh - var(--status-bar) - env(safe-area-inset-bottom));
+  --screen-height: calc(100dvh - var(--status-bar) - var(--home-bar));
 }
-body { background: var(--surface-page, #0b0e13); }
-#root { padding-top: var(--status-bar); padding-bottom: env(safe-area-inset-bottom); }`;
+body { background: var(--surface-page, #0b0e13); padding: var(--status-bar) 0 var(--home-bar); }
+/* Nothing lies over what stands in there. */
+#root { --status-bar: 0px; --home-bar: 0px; }`;
   document.head.append(style);
 }
 

@@ -142,7 +142,7 @@ const SHEET = `
 }
 .kvt-pad button:disabled { opacity: 0.4; cursor: not-allowed; }
 .kvt-pad__end {
-  position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 6px; padding: 2px 0 env(safe-area-inset-bottom);
+  position: sticky; bottom: 0; z-index: 1; display: flex; flex-direction: column; gap: 6px; padding: 2px 0 var(--home-bar);
   background: var(--bg-app);
 }
 /* The button that leads on: a large text takes a second line rather than lose its end. */

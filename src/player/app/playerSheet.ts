@@ -11,7 +11,7 @@ export const PLAYER_SHEET = `
 }
 .kvt-app__head {
   display: flex; align-items: center; gap: var(--space-2); width: min(100%, 720px); margin: 0 auto;
-  padding: calc(env(safe-area-inset-top) + var(--space-3)) var(--space-4) var(--space-2);
+  padding: calc(var(--status-bar) + var(--space-3)) var(--space-4) var(--space-2);
 }
 .kvt-app__head h1 {
   flex: 1; min-width: 0; margin: 0; overflow: hidden; text-overflow: ellipsis; white-space: nowrap;
@@ -28,7 +28,7 @@ export const PLAYER_SHEET = `
 .kvt-tab__column > p { margin: 0; }
 
 .kvt-tabbar {
-  display: grid; grid-template-columns: repeat(5, 1fr); padding: 0 var(--space-1) env(safe-area-inset-bottom);
+  display: grid; grid-template-columns: repeat(5, 1fr); padding: 0 var(--space-1) var(--home-bar);
   border-top: 1px solid var(--line); background: var(--ink-800);
 }
 .kvt-tabbar__tab {
