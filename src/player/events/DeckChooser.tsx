@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { isGoing, type EventFeedItem } from '../../backend/events/eventFeed';
+import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { readPendingReceiptKey, uploadMyReceipt } from '../../backend/events/receipts';
 import type { Deck } from '../../backend/players/playerDecks';
 import { findDeckPartClashes, summarizeDeckClashes } from '../../gear/findDeckPartClashes';
@@ -16,6 +16,8 @@ export type ChosenDecks = { decks: Deck[]; receiptKey: string | null };
 
 type DeckChooserProps = {
   item: EventFeedItem;
+  /** The player is in, and changes decks. */
+  isEdit: boolean;
   isBusy: boolean;
   error: string | false;
   /** False when it was refused. */
@@ -24,9 +26,7 @@ type DeckChooserProps = {
 };
 
 /** The last look before a player is on the list: which decks, and what was paid. */
-export function DeckChooser({ item, isBusy, error, onConfirm, onClose }: DeckChooserProps) {
-  // As it was opened: the sign-up itself makes no other form of it.
-  const [isEdit] = useState(() => isGoing(item));
+export function DeckChooser({ item, isEdit, isBusy, error, onConfirm, onClose }: DeckChooserProps) {
   const most = maxDecksOf(item);
   const [count, setCount] = useState(
     isEdit && item.myDeckIds.length > 0 ? Math.min(most, item.myDeckIds.length) : most,

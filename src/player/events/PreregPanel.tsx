@@ -57,7 +57,7 @@ const REFUSALS: Partial<Record<PreregState, (item: EventFeedItem) => string>> = 
 /** A player's place at one event: get in with the right decks, change them, or leave. */
 export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp }) {
   injectStyleOnce('kvt-prereg-style', SHEET);
-  const [mode, setMode] = useState<'idle' | 'choose' | 'cancel'>('idle');
+  const [mode, setMode] = useState<'idle' | 'join' | 'change' | 'cancel'>('idle');
   const [entered, setEntered] = useState<ChosenDecks | null>(null);
   const [hasNewDecks, setNewDecks] = useState(false);
   const state = preregState(item);
@@ -68,16 +68,20 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   const isLive = item.status === 'live' && isPreregOpen(item);
   const teamPanel = item.teamPreregOpen !== undefined && item.status !== 'completed' && <TeamPreregPanel item={item} />;
 
+  // It could only be read later that the sign-up had gone through.
+  if (mode === 'join' && isIn && !isBusy) setMode('idle');
+
   const open = (next: typeof mode) => {
     setNewDecks(false);
     setMode(next);
   };
 
-  if (mode === 'choose' && (isIn || state === 'open')) {
+  if (mode === 'join' ? isBusy || state === 'open' : mode === 'change' && isIn) {
     return (
       <div className="kvt-prereg">
         <DeckChooser
           item={item}
+          isEdit={mode === 'change'}
           isBusy={isBusy}
           error={error}
           onClose={() => setMode('idle')}
@@ -89,7 +93,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
             );
             if (!isDone) return false;
             setMode('idle');
-            if (isIn) setNewDecks(true);
+            if (mode === 'change') setNewDecks(true);
             else setEntered(chosen);
             return true;
           }}
@@ -180,7 +184,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           {isCheckedIn ? (
             <p className="kvt-prereg__note">🔒 Checked in — decks locked. Leaving? Tell the desk.</p>
           ) : canPreregister(item) ? (
-            <Button size="sm" variant="secondary" disabled={isBusy} onClick={() => open('choose')}>
+            <Button size="sm" variant="secondary" disabled={isBusy} onClick={() => open('change')}>
               ✎ Change decks
             </Button>
           ) : (
@@ -210,7 +214,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
       ) : (
         <>
           {isLive && <p className="kvt-prereg__note">{CHECK_IN_NOTICE}</p>}
-          <Button block disabled={isBusy} onClick={() => open('choose')}>
+          <Button block disabled={isBusy} onClick={() => open('join')}>
             Pre-register
           </Button>
         </>
