@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, press, signIn, startKorvanta, type Korvanta } from './kit';
+import { openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -125,4 +125,79 @@ test('a double elimination of 4 that needs the bracket reset', async () => {
   await scoreNext(page);
   await press(page, 'Crown & award 4 pts');
   expect(await placings(page)).toEqual(['Ana', 'Ben', 'Dia', 'Cem']);
+});
+
+/** The loser of the first semifinal wins it now; "Save correction" is still to be pressed. */
+async function turnFirstSemifinal(page: Page) {
+  await press(page, /^M1/);
+  const takeBack = page.getByRole('button', { name: /^Take back/ });
+  await takeBack.first().waitFor();
+  const winner = (await takeBack.first().isEnabled()) ? 0 : 1;
+  while (await takeBack.nth(winner).isEnabled()) await takeBack.nth(winner).click();
+  for (const finish of [/^Xtreme/, /^Spin/]) {
+    await page
+      .getByRole('button', { name: finish })
+      .nth(1 - winner)
+      .click();
+  }
+}
+
+/** One event on two laptops; its semifinals are played: Ana beat Dia, Ben beat Cem. */
+async function openOnTwoLaptops(name: string): Promise<[Page, Page]> {
+  const [north, south] = [await openConsole(), await openConsole()];
+  await signIn(north, korvanta.administrator);
+  await north.getByLabel('Tournament name').fill(name);
+  await north.getByRole('radio', { name: 'Single elimination only' }).click();
+  await press(north, /^Create single/);
+  await addPlayers(north, ['Ana', 'Ben', 'Cem', 'Dia']);
+  await press(north, /Review & start/);
+  await press(north, /^Start the bracket/);
+  await scoreNext(north);
+  await scoreNext(north);
+  await sync(north);
+  await signIn(south, korvanta.administrator);
+  const event = south.getByRole('listitem').filter({ hasText: name });
+  await event.getByRole('button', { name: 'Open →' }).click();
+  await south.getByRole('button', { name: /^M1/ }).waitFor();
+  return [north, south];
+}
+
+test('a semifinal is not corrected any more once another laptop has pressed "Advance"', async () => {
+  const [north, south] = await openOnTwoLaptops('Saturday Cup');
+  // The south laptop hears of it only when it asks.
+  const log = '**/rest/v1/op_log*';
+  await south.route(log, (route) => route.abort());
+  await press(north, 'Advance');
+  await sync(north);
+  await turnFirstSemifinal(south);
+  await south.unroute(log);
+  await press(south, /^Save correction/);
+  await south.getByText(/^The event changed while syncing/).waitFor();
+});
+
+test('a semifinal corrected offline is named on both laptops until its result fits', async () => {
+  const [north, south] = await openOnTwoLaptops('Monday Cup');
+  await south.context().setOffline(true);
+  await press(north, 'Advance');
+  await turnFirstSemifinal(south);
+  await press(south, /^Save correction/);
+  await south.context().setOffline(false);
+  await sync(south);
+  await sync(north);
+  const notice = (page: Page) => page.getByText(/Ana plays on after a loss/);
+  for (const page of [north, south]) await notice(page).waitFor();
+
+  await scoreNext(north); // Ana beats Ben
+  await scoreNext(north);
+  await press(north, /^Crown/);
+  await north.getByText(/^First the results have to fit/).waitFor();
+
+  await turnFirstSemifinal(south);
+  await press(south, /^Save correction/);
+  await notice(south).waitFor({ state: 'detached' });
+  await sync(south);
+  await sync(north);
+  await notice(north).waitFor({ state: 'detached' });
+  await press(north, /^Crown/);
+  expect(await placings(north)).toEqual(['Ana', 'Ben', expect.any(String)]);
 });
