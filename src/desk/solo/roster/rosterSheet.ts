@@ -48,8 +48,10 @@ export const ROSTER_SHEET = `
 .bx-roster__marks { display: flex; flex-wrap: wrap; align-items: center; gap: 6px; }
 /* A ghost button shows only its text, which stands in line with the rest of the row. */
 .bx-roster__marks > .bx-btn--ghost:last-child { margin-right: -13px; }
+.bx-roster__row > [role='alert'] { flex-basis: 100%; text-align: right; }
 @media (max-width: 560px) {
   .bx-roster__row { row-gap: 0; }
+  .bx-roster__row > [role='alert'] { text-align: left; }
   .bx-roster__marks > .bx-btn--ghost:first-child { margin-left: -13px; }
 }
 /* A laptop shows a long roster: its rows are low, with the record beside the name. */

@@ -162,7 +162,7 @@ export function BracketStartReview(props: BracketStartReviewProps) {
       <div className="bx-card__actions">
         {/* In sight with the button that it keeps from being pressed. */}
         {(problem || refusal) && (
-          <div role="alert" className="bx-review__warning" style={{ flexBasis: '100%' }}>
+          <div role="alert" className="bx-review__warning">
             {problem ?? refusal}
             {problem && isDouble && count >= 2 && onSwitchToSingle && (
               <Button

@@ -28,6 +28,8 @@ const SHEET = `
 .bx-review__note--warn { color: var(--draw); }
 .bx-review__fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(min(240px, 100%), 1fr)); gap: var(--space-5); }
 .bx-review__choices { display: flex; flex-wrap: wrap; gap: var(--space-2); }
+/* What keeps the buttons from being pressed stands above them. */
+.bx-review .bx-card__actions > [role='alert'] { flex-basis: 100%; max-width: none; }
 .bx-review__warning {
   display: grid; gap: 6px; padding: var(--space-3) var(--space-4); border: 1px solid var(--draw); border-radius: var(--radius-md);
   background: var(--draw-soft); font-size: var(--text-sm); line-height: 1.5; overflow-wrap: anywhere;
