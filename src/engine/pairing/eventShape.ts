@@ -1,4 +1,4 @@
-import type { EventState, Round } from '../model/event';
+import type { EventState, Match, Round } from '../model/event';
 import { firstSwissRound, hasKnockout, isTeamEvent } from '../model/findInEvent';
 import { maxRoundRobinRounds } from './roundRobinSchedule';
 
@@ -31,6 +31,15 @@ export function isBracketOnly(event: EventState): boolean {
 
 export function swissStageRounds(event: EventState): Round[] {
   return event.rounds.filter((round) => round.stage === 'swiss').sort((a, b) => a.roundNumber - b.roundNumber);
+}
+
+/** Open matches of earlier rounds: a laptop without network may reopen one while another pairs on. */
+export function matchesLeftOpen(event: EventState): { roundNumber: number; match: Match }[] {
+  return swissStageRounds(event)
+    .slice(0, -1)
+    .flatMap(({ roundNumber, matches }) =>
+      matches.filter(({ status }) => status !== 'final').map((match) => ({ roundNumber, match })),
+    );
 }
 
 /** 0 for a straight bracket; null for a round robin whose groups are not drawn yet. */

@@ -2,7 +2,7 @@ import { resultLockOf } from '../../../engine/bracket/resultLock';
 import type { Match, Round } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
 import { activeEntryIds, plannedGroupRounds } from '../../../engine/pairing/drawGroups';
-import { eventShape, swissStageRounds } from '../../../engine/pairing/eventShape';
+import { eventShape, matchesLeftOpen, swissStageRounds } from '../../../engine/pairing/eventShape';
 import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { stepBackEligibility } from '../../../engine/salvage/stepBack';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
@@ -22,13 +22,8 @@ export function roundsStateOf(session: TournamentSession) {
   const isKnockoutStarted = hasKnockout(event);
   const planned = isRoundRobin ? plannedGroupRounds(event) : event.config.swissRounds;
   const total = isKnockoutStarted ? rounds.length : planned;
-  const isOpen = (match: Match) => match.status !== 'final';
-  const earlier = rounds.slice(0, -1);
-  const isRoundOver = !current?.matches.some(isOpen);
-  // A laptop without network may reopen a result while another one pairs on.
-  const [leftOpen] = earlier.flatMap(({ roundNumber, matches }) =>
-    matches.filter(isOpen).map((match) => ({ roundNumber, match })),
-  );
+  const isRoundOver = current?.matches.every((match) => match.status === 'final') ?? true;
+  const [leftOpen] = matchesLeftOpen(event);
   const isComplete = isRoundOver && !leftOpen;
   const isAllPaired = isKnockoutStarted || rounds.length >= total;
   const eligibility = stepBackEligibility(event, isOver, session.broadcast);
@@ -39,7 +34,7 @@ export function roundsStateOf(session: TournamentSession) {
     phase: isRoundRobin ? 'Round robin' : 'Swiss',
     rounds,
     current,
-    earlier,
+    earlier: rounds.slice(0, -1),
     activeCount,
     /** What the button for round 1 says. */
     startLabel: isRoundRobin ? 'Start round robin' : 'Start Swiss match',

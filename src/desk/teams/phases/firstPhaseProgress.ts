@@ -1,6 +1,6 @@
 import type { TeamEvent } from '../../../engine/model/event';
 import { hasKnockout } from '../../../engine/model/findInEvent';
-import { firstPhaseRoundCount, swissStageRounds } from '../../../engine/pairing/eventShape';
+import { firstPhaseRoundCount, matchesLeftOpen, swissStageRounds } from '../../../engine/pairing/eventShape';
 import { boardRules } from '../../../engine/team/boardRules';
 import { teamResultLegality } from '../../../engine/team/teamScoreLegality';
 
@@ -21,12 +21,7 @@ export function firstPhaseProgress(event: TeamEvent) {
     /** Matches of the latest round that are not over. */
     open: unfinished.filter((match) => match.roundId === latest?.id).length,
     unfinished,
-    /** Matches of earlier rounds that are not over: another laptop may have reopened one. */
-    leftOpen: rounds
-      .slice(0, -1)
-      .flatMap(({ roundNumber, matches: of }) =>
-        of.filter((match) => unfinished.includes(match)).map((match) => ({ roundNumber, match })),
-      ),
+    leftOpen: matchesLeftOpen(event),
     /** Final results that no table can count. */
     invalid,
     isComplete: total > 0 && rounds.length >= total && unfinished.length === 0 && invalid.length === 0,

@@ -43,7 +43,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
     if (isPaired) view.showRound(null);
     focusStepHeadIfLost();
   }
-  const setRounds = (count: number) => action.run(async () => store.team.setSwissRounds(count, isCrowned), '');
+  const setRounds = (count: number) => action.run(async () => store.team.setSwissRounds(count, isCrowned));
 
   const pairing = (
     <>
