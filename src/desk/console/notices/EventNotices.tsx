@@ -9,13 +9,13 @@ import type { TournamentSession } from '../../store/deskStore';
 import type { useShareLink } from '../frame/useShareLink';
 import { BoardPostPreparingBanner } from './BoardPostPreparingBanner';
 import { ConflictReviewCard } from './ConflictReviewCard';
+import { CrossedMatchesNotice } from './CrossedMatchesNotice';
 import { DeletedInCloudNotice } from './DeletedInCloudNotice';
 import { LateRegistrationsBanner } from './LateRegistrationsBanner';
 import { LostRoundOneNotice } from './LostRoundOneNotice';
 import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
-import { PlaysOnNotice } from './PlaysOnNotice';
 import { RefusedOpsNotice } from './RefusedOpsNotice';
 
 type EventNoticesProps = {
@@ -85,7 +85,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
         </Notice>
       )}
       {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
-      {!deletedInCloud && <PlaysOnNotice event={event} />}
+      {!deletedInCloud && <CrossedMatchesNotice event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (

@@ -4,7 +4,7 @@ import type { EventState } from '../../../engine/model/event';
 import { Notice } from './Notice';
 
 /** Stays until every result fits: without a word the wrong player would go on. */
-export function PlaysOnNotice({ event }: { event: EventState }) {
+export function CrossedMatchesNotice({ event }: { event: EventState }) {
   const crossed = crossedMatches(event);
   if (crossed.length === 0) return null;
   return (
