@@ -66,7 +66,7 @@ export function validateLiveBoardClaim(
   if (typeof n !== 'number' || !Number.isInteger(n) || !isMemberId(a) || !isMemberId(b)) return null;
   if (!holderId || holderId !== senderId) return null;
   const match = findMatch(event, matchId);
-  if (!match || match.status === 'final' || !hasBoards(match)) return null;
+  if (!match || match.status === 'final' || !isBetweenTeams(match)) return null;
   if (n < 1 || n > boardRules(event, roundOfMatch(event, matchId)).boards) return null;
   const played = boardsPlayed(event, match);
   if (n !== played + 1 && !(n === played + 2 && recordsBoard === n - 1)) return null;
@@ -98,7 +98,7 @@ export function liveBoardOf(
   isKnockout: boolean,
   stored: LiveBoardClaim | LiveBoardPoints | null | undefined,
 ): LiveBoardClaim | LiveBoardPoints | null {
-  if (!stored || match.status !== 'live' || !hasBoards(match)) return null;
+  if (!stored || match.status !== 'live' || !isBetweenTeams(match)) return null;
   if (match.playerAId === GHOST_ID || match.playerBId === GHOST_ID) return null;
   if (findTeamNote(event, match.id)?.forfeit || isScoreDecided(rules, isKnockout, boardsWon(event, match))) return null;
   const { n, a, b } = stored;
@@ -153,7 +153,7 @@ function isScoreDecided({ toWin, boards }: BoardRules, isKnockout: boolean, { a,
   return isKnockout ? Math.max(a, b) >= toWin : a + b >= boards;
 }
 
-function hasBoards(match: Match): boolean {
+function isBetweenTeams(match: Match): boolean {
   return !match.isBye && !match.wo && Boolean(match.playerAId && match.playerBId);
 }
 

@@ -4,14 +4,15 @@ import { liveTaps } from '../../../../engine/ops/liveTaps';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
 import { lostMatchesOf, lostRoundOneOf } from '../../log/eventFacts';
 import type { NewOp } from '../../log/eventLog';
-import { guardTeamAction, type TeamDesk, type TeamResult } from './teamGuard';
+import { guardAction } from '../guardAction';
+import type { TeamDesk, TeamResult } from './teamGuard';
 
 /** Pairs round 1 again as it was, and enters what was recorded in it. */
 export const createBringBackRoundOne =
-  (desk: TeamDesk) =>
+  ({ actor, lock }: TeamDesk) =>
   ({ force }: { force?: boolean } = {}): Promise<TeamResult> =>
-    guardTeamAction(desk, { name: 'team.bringBackRoundOne', force }, (event) => {
-      const { log, marker, appendMany } = desk.actor;
+    guardAction({ actor, lock, name: 'team.bringBackRoundOne', force }, (event) => {
+      const { log, marker, appendMany } = actor;
       const fold = log.getFold();
       const { ops } = log.getRecord();
       const lost = lostRoundOneOf(fold, ops);

@@ -1,5 +1,7 @@
-import type { EventConfig, EventState, TeamEvent } from '../../../../engine/model/event';
+import { isInPlay } from '../../../../engine/fold/roundOps';
+import type { EventConfig, EventState, Match, TeamEvent } from '../../../../engine/model/event';
 import { findEntry, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { hasBoards } from '../../../../engine/team/boardRules';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
 import { lostRoundOneOf } from '../../log/eventFacts';
@@ -29,11 +31,12 @@ export const guardTeamAction = (
   options: { name: GatedAction; busy?: string; force?: boolean; restsOn?: (event: EventState) => unknown },
   action: (event: TeamEvent) => TeamResult | Promise<TeamResult>,
 ): Promise<TeamResult> =>
-  guardAction({ actor, lock, ...options }, (event) => {
-    if (!isTeamEvent(event)) return NOT_TEAM_TEXT;
-    const isWayBack = options.name === 'team.bringBackRoundOne';
-    return (isWayBack ? null : lostRoundRefusal(actor)) ?? action(event);
-  });
+  guardAction({ actor, lock, ...options }, (event) =>
+    isTeamEvent(event) ? (lostRoundRefusal(actor) ?? action(event)) : NOT_TEAM_TEXT,
+  );
+
+/** Taken back with its round, such a match would lose something. */
+export const holdsResult = (event: EventState, match: Match) => isInPlay(match) || hasBoards(event, match);
 
 /** The display names of entries, for a sentence. */
 export const namesOf = (event: EventState, ids: readonly string[]) =>

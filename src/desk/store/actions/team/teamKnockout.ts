@@ -2,13 +2,12 @@ import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder'
 import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimRounds';
-import { isInPlay } from '../../../../engine/fold/roundOps';
 import type { EventState, Match, TeamEvent } from '../../../../engine/model/event';
 import { hasKnockout, isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
-import { hasBoards, hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
+import { hasMatchStarted, teamFinalMatch } from '../../../../engine/team/boardRules';
 import { activeTeamIds, qualifiersPerGroup } from '../../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
@@ -24,7 +23,7 @@ import { teamStageSummary } from '../../../../engine/team/teamStageSummary';
 import { isOpenTieAt } from '../../../../engine/team/tieClasses';
 import { pairWinners } from '../../../../engine/bracket/nextKnockoutRounds';
 import { unlessStale } from '../staleAnswers';
-import { guardTeamAction, type TeamDesk, type TeamResult } from './teamGuard';
+import { guardTeamAction, holdsResult, type TeamDesk, type TeamResult } from './teamGuard';
 import { OPPONENT_LEFT, recordForfeit } from './teamResults';
 
 const drawIdOf = ({ format }: TeamEvent) => (format.koOnly ? 'ko' : (format.drawId ?? 'nodraw'));
@@ -140,8 +139,9 @@ export function createTeamKnockout(desk: TeamDesk) {
         const [round] = rounds;
         const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
         if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
-        if (round!.matches.some((match) => isInPlay(match) || hasBoards(event, match)))
+        if (round!.matches.some((match) => holdsResult(event, match))) {
           return 'A knockout match has already started — it can no longer be taken back.';
+        }
         actor.append('UNPAIR_ROUND', {
           roundId: round!.id,
           team: true,

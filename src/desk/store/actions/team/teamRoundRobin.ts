@@ -6,11 +6,10 @@ import { roundRobinDisposition } from '../../../../engine/pairing/groupRoundPair
 import { maxRoundRobinRounds, roundRobinSchedule } from '../../../../engine/pairing/roundRobinSchedule';
 import { teamBaseConfig } from '../../../../engine/presets/planEventFormat';
 import { DEFAULT_KNOCKOUT_SIZE } from '../../../../engine/team/teamFormatPreset';
-import { hasBoards } from '../../../../engine/team/boardRules';
 import { activeTeamIds, isTeamSwiss, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
 import { teamMatchId, teamRoundId } from '../../../../engine/team/teamIds';
 import { unlessStale } from '../staleAnswers';
-import { guardTeamAction, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
+import { guardTeamAction, holdsResult, namesOf, type TeamDesk, type TeamResult } from './teamGuard';
 import { OPPONENT_LEFT, recordForfeit } from './teamResults';
 
 type Pairing = {
@@ -109,11 +108,9 @@ export function createTeamRoundRobin(desk: TeamDesk) {
         if (!round || round !== firstSwissRound(event) || later.length > 0) {
           return 'Only round 1 can be taken back, before round 2 exists.';
         }
-        const hasStarted = round.matches.some(
-          (match) =>
-            !match.isBye && (match.status !== 'upcoming' || match.pointsA || match.pointsB || hasBoards(event, match)),
-        );
-        if (hasStarted) return 'A round-1 match has already started or has a score — it can no longer be taken back.';
+        if (round.matches.some((match) => holdsResult(event, match))) {
+          return 'A round-1 match has already started or has a score — it can no longer be taken back.';
+        }
         actor.append('UNPAIR_ROUND', { roundId: round.id, ...(event.phases && { ph: event.phases.first }) });
         return null;
       }),

@@ -3,17 +3,18 @@ import { passOnText } from '../../../../engine/bracket/finalToPassOn';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import { resultLockOf, type ResultLock } from '../../../../engine/bracket/resultLock';
 import { roundName } from '../../../../engine/bracket/roundLabels';
-import type { Match, TeamEvent } from '../../../../engine/model/event';
+import type { TeamEvent } from '../../../../engine/model/event';
 import { findMatch, isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { registrationNumbers } from '../../../../engine/roster/registrationNumbers';
 import { matchWinner } from '../../../../engine/standings/matchResult';
 import { awardsSummaryLine } from '../../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../../engine/stats/eventStats';
-import { hasBoards, isFinalBestOf5 } from '../../../../engine/team/boardRules';
+import { isFinalBestOf5 } from '../../../../engine/team/boardRules';
 import { Button } from '../../../../kit/controls/Button';
 import { Badge } from '../../../../kit/layout/Badge';
 import { Card } from '../../../../kit/layout/Card';
 import { subheadStyle, warningTextStyle } from '../../../../kit/style/styleTokens';
+import { holdsResult } from '../../../store/actions/team/teamGuard';
 import type { TournamentSession } from '../../../store/deskStore';
 import { BracketView } from '../../../views/BracketView';
 import { Refusal } from '../../../views/Refusal';
@@ -46,9 +47,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
   const current = winners.at(-1)?.matches ?? [];
   const isRoundOver = current.every((match) => match.status === 'final');
   const nextRound = roundName(Math.ceil(current.length / 2));
-  const isUntouched = (match: Match) =>
-    match.isBye || (match.status === 'upcoming' && !match.pointsA && !match.pointsB && !hasBoards(t, match));
-  const canUndo = winners.at(-1)?.roundNumber === 1 && current.every(isUntouched);
+  const canUndo = winners.at(-1)?.roundNumber === 1 && !current.some((match) => holdsResult(t, match));
 
   const undoStart = () => {
     const question = koOnly
