@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, type ReactNode } from 'react';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { readPendingReceiptKey, uploadMyReceipt } from '../../backend/events/receipts';
 import type { Deck } from '../../backend/players/playerDecks';
@@ -19,7 +19,7 @@ type DeckChooserProps = {
   /** The player is in, and changes decks. */
   isEdit: boolean;
   isBusy: boolean;
-  error: string | false;
+  error: ReactNode;
   /** False when it was refused. */
   onConfirm: (chosen: ChosenDecks) => Promise<boolean>;
   onClose: () => void;
@@ -124,11 +124,7 @@ export function DeckChooser({ item, isEdit, isBusy, error, onConfirm, onClose }:
           )}
         </>
       )}
-      {error && (
-        <p role="alert" className="kvt-prereg__error">
-          {error}
-        </p>
-      )}
+      {error}
       <div className="bx-row">
         {!isRefused && (
           <Button variant={lacksReceipt ? 'outline' : 'primary'} disabled={!canConfirm} onClick={() => void confirm()}>

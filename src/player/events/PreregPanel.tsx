@@ -62,7 +62,11 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   const [hasNewDecks, setNewDecks] = useState(false);
   const state = preregState(item);
   const isBusy = rsvp.busy === item.id;
-  const error = rsvp.refusal?.of === item.id && rsvp.refusal.text;
+  const error = rsvp.refusal?.of === item.id && (
+    <p role="alert" className="kvt-prereg__error">
+      {rsvp.refusal.text}
+    </p>
+  );
   const isIn = state === 'going';
   const isCheckedIn = item.myCheckedInAt !== null;
   const isLive = item.status === 'live' && isPreregOpen(item);
@@ -112,11 +116,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
               ? 'The organizer will stop expecting you. You can pre-register again while places last.'
               : 'The organizer will stop expecting you. Pre-registration is closed, so getting back in means registering at the desk.'}
           </p>
-          {error && (
-            <p role="alert" className="kvt-prereg__error">
-              {error}
-            </p>
-          )}
+          {error}
           <div className="bx-row">
             <Button disabled={isBusy} onClick={() => setMode('idle')}>
               Keep my place
@@ -154,11 +154,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
               {item.myReceiptAt ? 'Receipt attached ✓' : 'No receipt attached yet'}
             </Badge>
           )}
-          {error && (
-            <p role="alert" className="kvt-prereg__error">
-              {error}
-            </p>
-          )}
+          {error}
           <Button onClick={() => setEntered(null)}>Done</Button>
         </div>
       </div>
@@ -194,11 +190,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
                 : '🔒 Pre-registration closed — deck changes happen at the desk.'}
             </p>
           )}
-          {error && (
-            <p role="alert" className="kvt-prereg__error">
-              {error}
-            </p>
-          )}
+          {error}
         </div>
         {teamPanel}
       </div>
@@ -219,11 +211,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           </Button>
         </>
       )}
-      {error && (
-        <p role="alert" className="kvt-prereg__error">
-          {error}
-        </p>
-      )}
+      {error}
     </div>
   );
 }
