@@ -20,7 +20,7 @@ type TeamWorkspaceProps = {
   hasJudges: boolean;
 };
 
-/** The tabs of a 3v3 or 5v5 event. */
+/** The tabs of a team event. */
 export default function TeamWorkspace({ session, tab, onTab, hasJudges }: TeamWorkspaceProps) {
   const event = session.tournament as TeamEvent;
   const { championId, knockoutChampion, deletedInCloud } = session;

@@ -17,7 +17,7 @@ import type { LiveSnapshotBody, LiveSnapshotOptions, LiveStandingRow, LiveTeamEx
 import { liveTeamExtrasByMatch } from './liveTeamExtras';
 import { withoutAbsent } from './withoutAbsent';
 
-/** The public document of a 3v3 or 5v5 event. */
+/** The public document of a team event. */
 export function buildTeamLiveSnapshot(
   event: EventState,
   format: TeamFormat,

@@ -7,7 +7,7 @@ import { createTeamRoster } from './teamRoster';
 import { createTeamRoundRobin } from './teamRoundRobin';
 import { createTeamSwiss } from './teamSwiss';
 
-/** Everything that changes a 3v3 or 5v5 event. The guarded actions run one at a time. */
+/** Everything that changes a team event. The guarded actions run one at a time. */
 export function createTeamEventActions(parts: Omit<TeamDesk, 'lock'>) {
   const desk = { ...parts, lock: createActionLock() };
   return {
