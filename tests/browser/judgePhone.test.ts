@@ -106,7 +106,14 @@ test('without network, reloaded, reopened and with Back pressed: everything coun
   let page = await scan(phone, 'BBBBBB');
   await page.getByLabel('Your name').fill('Tobin');
   await press(page, 'Connect →');
+  const pair = page.locator('.kvt-pair');
+  const before = await pair.boundingBox();
+  // Back closes the question that is open, and only that.
+  await press(page, /Ana/);
+  await page.goBack();
   await pick(page, 'Ana');
+  await press(page, /Opp. penalty/);
+  await page.goBack();
   await tap(page, 'Ana', 'Xtreme');
 
   await phone.setOffline(true);
@@ -119,6 +126,7 @@ test('without network, reloaded, reopened and with Back pressed: everything coun
   await press(page, /^Confirm winner/);
   await page.getByText('💾 Saved on this phone — reconnecting to the organizer…').waitFor();
   await page.goBack();
+  expect(await pair.boundingBox()).toEqual(before);
   await page.goBack();
   await page.getByText('The organizer doesn’t have everything yet.').waitFor();
   expect(desk.finals.size).toBe(0);

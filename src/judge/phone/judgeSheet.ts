@@ -66,7 +66,8 @@ const SHEET = `
 .kvt-tell--amber { border-color: var(--accent-line); background: color-mix(in srgb, var(--accent) 13%, var(--ink-800)); }
 .kvt-tell--big { font-size: var(--text-base); font-weight: 700; text-align: center; }
 .kvt-judge__greeting { display: flex; flex: none; align-items: center; min-height: 52px; }
-.kvt-judge__greeting > .kvt-tell { width: 100%; }
+/* A line more or less in it moves no pair. */
+.kvt-judge__greeting > * { flex: 1; margin: -8px 0; }
 /* Comes and goes above the list, never in it: a pair must not slip away from under the thumb. */
 .kvt-judge__chip { position: sticky; bottom: var(--space-3); z-index: 1; box-shadow: var(--shadow-lg); }
 /* Above the buttons of a match: two lines, and all of it after a press. */

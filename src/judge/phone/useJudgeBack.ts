@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { backHandlers } from '../../platform/backHandlers';
 import { isInApp } from '../../platform/isInApp';
 import { reloadPage } from '../../platform/reloadPage';
 
@@ -20,8 +21,11 @@ export function pushScreen(screen: Screen) {
 }
 
 let arrive: (() => void) | null = null;
+/** The phone's own Back button led here, not one of the page's. */
+let isPhones = false;
 for (const event of ['popstate', 'pageshow']) {
   window.addEventListener(event, () => {
+    isPhones = !arrive;
     arrive?.();
     arrive = null;
   });
@@ -54,9 +58,9 @@ export function leaveJudging() {
 
 export function useJudgeBack(openId: string | null, closeMatch: () => void) {
   const [isLeaving, setLeaving] = useState(false);
-  const match = useRef({ isOpen: false, close: closeMatch });
+  const here = useRef({ openId, isLeaving, closeMatch });
   useEffect(() => {
-    match.current = { isOpen: openId !== null, close: closeMatch };
+    here.current = { openId, isLeaving, closeMatch };
   });
 
   useEffect(() => {
@@ -65,10 +69,16 @@ export function useJudgeBack(openId: string | null, closeMatch: () => void) {
       const { kvtJudgeGuard, kvtJudgeMatch } = historyMarks();
       // A captain's screen was closed, which looks after itself.
       if (kvtJudgeMatch) return;
-      if (!kvtJudgeGuard) setLeaving(true);
-      else if (match.current.isOpen) match.current.close();
+      const { openId, isLeaving, closeMatch } = here.current;
+      const closeDialog = isPhones && !isLeaving && backHandlers.at(-1);
+      if (closeDialog) {
+        // As in the app: the press was for the dialog, and what lies below it stays.
+        void goBack(-1);
+        closeDialog();
+      } else if (!kvtJudgeGuard) setLeaving(true);
+      else if (openId) closeMatch();
       // The entry of a match that had closed by itself: this press is for the list.
-      else void goBack();
+      else if (isPhones) void goBack();
     };
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
@@ -87,7 +97,7 @@ export function useJudgeBack(openId: string | null, closeMatch: () => void) {
     /** The same way as the Back button, so that no entry of a closed match stays behind. */
     back: useCallback(() => {
       if (historyMarks().kvtJudgeMatch) void goBack();
-      else match.current.close();
+      else here.current.closeMatch();
     }, []),
   };
 }

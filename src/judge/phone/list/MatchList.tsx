@@ -33,8 +33,12 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
   const asked = open.find(({ id }) => id === askedId);
   // A pair that comes back to the list is asked about anew.
   if (askedId && !asked) setAsked(null);
-  const undoing = state.isUndoing && (
-    <output className="kvt-tell kvt-tell--amber">Your Undo is on its way to the organizer's laptop.</output>
+  const undo = (state.isUndoing || state.isUndoLate) && (
+    <output className="kvt-tell kvt-tell--amber">
+      {state.isUndoing
+        ? "Your Undo is on its way to the organizer's laptop."
+        : 'Your Undo came too late: the result stands. If it is wrong, tell the desk.'}
+    </output>
   );
   const holderOf = ({ judgedBy, judgedById }: JudgeMatch) =>
     judgedById && judgedById !== judging.judge.id ? judgedBy || 'Another judge' : null;
@@ -42,7 +46,7 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
   return (
     <div className="bx-stack">
       <div className="kvt-judge__greeting">
-        {news || undoing || (
+        {news || undo || (
           <span>
             {list ? (
               <>
@@ -66,11 +70,9 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
         </p>
       )}
       {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
-      {(state.isUndoLate || isPairLost(state)) && (
+      {isPairLost(state) && !state.isUndoLate && (
         <output className="kvt-tell kvt-tell--amber">
-          {state.isUndoLate
-            ? 'Your Undo came too late: the result stands. If it is wrong, tell the desk.'
-            : 'This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.'}
+          This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
         </output>
       )}
       {list && open.length === 0 && (
