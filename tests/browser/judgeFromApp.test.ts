@@ -34,6 +34,7 @@ function installCamera() {
 
 const SCREENS = {
   home: (page: Page) => page.getByRole('heading', { name: /^Hi, / }),
+  host: (page: Page) => page.getByRole('heading', { name: 'Host event' }),
   scanner: (page: Page) => page.getByRole('dialog', { name: 'Judge a match' }).locator('video'),
   name: (page: Page) => page.getByLabel('Your name'),
   list: (page: Page) => page.getByText('pick the match'),
@@ -79,6 +80,13 @@ test.each(['a browser', 'the Android app'])(
       await press(/^Confirm winner/);
       await page.getByText('✓ Result recorded by the organizer').waitFor();
     };
+
+    await press('Host event');
+    await reload('host');
+    await press('Judge a match');
+    await at('join');
+    await back('host');
+    await back('home');
 
     await press('Judge a match');
     await at('scanner');

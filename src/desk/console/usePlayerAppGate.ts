@@ -1,18 +1,26 @@
 import { useEffect, useState } from 'react';
+import { currentUserId } from '../../backend/client/backendClient';
 import { isInApp } from '../../platform/isInApp';
 import { deviceTexts } from '../../platform/pageStorage';
 import type { DeskSession } from '../store/deskStore';
 
+type HostEntry = { kvtHost?: true; kvtUser?: string | null };
+
+/** So that a reload, and the way back from judging, show what was there: not to whoever signs in here next. */
+function isHostEntry(): boolean {
+  const { kvtHost, kvtUser } = (history.state ?? {}) as HostEntry;
+  return kvtHost === true && kvtUser === currentUserId();
+}
+
 /** The address `/?shell=1`, and the phone's app, open the players' app in place of the console. */
 export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession, isAdminOpen: boolean) {
-  const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host'));
+  const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host') || isHostEntry());
 
   useEffect(() => {
-    if (!isHosting) return;
-    const back = () => setHosting(false);
-    window.addEventListener('popstate', back);
-    return () => window.removeEventListener('popstate', back);
-  }, [isHosting]);
+    const popped = () => setHosting(isHostEntry);
+    window.addEventListener('popstate', popped);
+    return () => window.removeEventListener('popstate', popped);
+  }, []);
 
   const query = new URLSearchParams(location.search);
   const isWanted =
@@ -29,13 +37,12 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession
     isHosting,
     /** Shows the console for a new event; Back returns. */
     host() {
-      history.pushState({ kvtHost: true }, '');
+      history.pushState({ kvtHost: true, kvtUser: currentUserId() } satisfies HostEntry, '');
       setHosting(true);
       window.scrollTo(0, 0);
     },
     stopHosting() {
-      const isOwnEntry = (history.state as { kvtHost?: boolean } | null)?.kvtHost;
-      if (isOwnEntry) history.back();
+      if (isHostEntry()) history.back();
       else setHosting(false);
     },
   };

@@ -38,6 +38,7 @@ type DashboardProps = {
   isHosting: boolean;
   onHost: () => void;
   onStopHosting: () => void;
+  onJudge: () => void;
   onCreate: (name: string, config: EventConfig) => Promise<void>;
   onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
   onCreateTeams: (name: string, kind: TeamKind, size: TeamSize) => Promise<void>;
@@ -166,7 +167,7 @@ export default function Dashboard(props: DashboardProps) {
           )}
           <HubButton />
           {auth.user && !isAdminOpen && COMMUNITY_HUB_URL && <PlayerCommunitySearch />}
-          {!isAdminOpen && <JudgeEntryButton />}
+          {!isAdminOpen && <JudgeEntryButton onJudge={props.onJudge} />}
           {isAdmin && (
             <Button variant="secondary" size="sm" onClick={onToggleAdmin}>
               {isAdminOpen ? '← Dashboard' : 'Admin Console'}

@@ -75,7 +75,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
       </div>
       <div className="desk-actions">
         <HubButton variant="ghost" />
-        <JudgeEntryButton variant="ghost" keepConsole />
+        <JudgeEntryButton variant="ghost" />
         {isOnline && LIVE_SITE_URL && (
           <Button size="sm" onClick={onShare}>
             Share & view live

@@ -7,15 +7,16 @@ const LEAVE_QUESTION =
 type JudgeEntryButtonProps = {
   variant?: ButtonProps['variant'];
   block?: boolean;
-  /** An event is open here: judging must not close it. */
-  keepConsole?: boolean;
+  /** Opens the judge's screens in place of the console. Absent while an event is open here, which must not close. */
+  onJudge?: () => void;
 };
 
 /** Leads an organizer to the judge's screen. */
-export function JudgeEntryButton({ variant = 'secondary', block = false, keepConsole = false }: JudgeEntryButtonProps) {
+export function JudgeEntryButton({ variant = 'secondary', block = false, onJudge }: JudgeEntryButtonProps) {
   function judge() {
-    if (keepConsole && !isInApp) window.open('/?judge=', '_blank');
-    else if (!keepConsole || window.confirm(LEAVE_QUESTION)) location.assign('/?judge=');
+    if (onJudge) onJudge();
+    else if (!isInApp) window.open('/?judge=', '_blank');
+    else if (window.confirm(LEAVE_QUESTION)) location.assign('/?judge=');
   }
   return (
     <Button
