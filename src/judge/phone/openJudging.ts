@@ -11,20 +11,22 @@ import { loadLanCandidates } from '../channel/lanMemory';
 import { startJudging, type Judging } from './judging';
 import { openJudgeMirror } from './link/judgeMirror';
 
+/** The way over the internet, where the page has a backend. */
+export const cloudWay = () => (BACKEND_URL ? cloudChannelFactory(async () => getRealtime()) : null);
+
+/** What every link to a desk uses of this phone. */
+export const phoneWorld = () => ({
+  texts: deviceTexts,
+  mirror: openJudgeMirror(),
+  heartbeats: { lastOkAt: lastRealtimeBeat, subscribe: () => () => {} },
+  onWake,
+});
+
 /** Judging with what this phone and its page have: storage, network, and the ways to the desk. */
 export function openJudging(code: string, name: string): Judging {
   loadLanCandidates(code);
-  const cloud = BACKEND_URL ? cloudChannelFactory(async () => getRealtime()) : null;
-  return startJudging(
-    code,
-    { id: ensureJudgeId(), name, token: judgeKeyForCode(code) },
-    {
-      // Without any way nothing arrives, and nothing that is scored gets lost.
-      transport: judgeChannelFactory(cloud) ?? dualPathFactory([]),
-      texts: deviceTexts,
-      mirror: openJudgeMirror(),
-      heartbeats: { lastOkAt: lastRealtimeBeat, subscribe: () => () => {} },
-      onWake,
-    },
-  );
+  // Without any way nothing arrives, and nothing that is scored gets lost.
+  const transport = judgeChannelFactory(cloudWay()) ?? dualPathFactory([]);
+  const judge = { id: ensureJudgeId(), name, token: judgeKeyForCode(code) };
+  return startJudging(code, judge, { ...phoneWorld(), transport });
 }
