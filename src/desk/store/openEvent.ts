@@ -5,6 +5,7 @@ import { createBoardPostLink } from './publish/boardPostLink';
 import type { DeskContext } from './context/deskContext';
 import { createEventActor } from './log/eventActor';
 import { createEventLog } from './log/eventLog';
+import { createEventKnockout } from './actions/eventKnockout';
 import { createEventOperations } from './actions/eventOperations';
 import { createEventOwner } from './log/eventOwner';
 import { createEventSync, type EventSync } from './log/eventSync';
@@ -115,7 +116,8 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
     actions: {
       ...operations,
       ...pairing,
-      ...createSoloKnockout({ actor, lock, crown: operations.crown }),
+      ...createSoloKnockout({ actor, lock }),
+      ...createEventKnockout({ actor, lock, crown: operations.crown }),
       ...switches,
       stepBackRound: createStepBack({ actor, lock }),
       team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crown }),

@@ -1,11 +1,9 @@
 import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
 import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
-import { passOnText } from '../../../../engine/bracket/finalToPassOn';
 import { projectedCut } from '../../../../engine/bracket/knockoutEntrants';
 import {
   doubleElimRounds,
   isDouble,
-  knockoutChampionOf,
   nextRounds,
   type KnockoutRound,
 } from '../../../../engine/bracket/nextKnockoutRounds';
@@ -15,12 +13,10 @@ import { eventShape, isSwissDone } from '../../../../engine/pairing/eventShape';
 import { isPowerOfTwo } from '../../../../shared/powersOfTwo';
 import type { ActionLock } from '../actionLock';
 import { guardAction } from '../guardAction';
-import { unlessStale } from '../staleAnswers';
 import type { EventActor } from '../../log/eventActor';
-import { lostRoundRefusal } from '../team/teamGuard';
 
 /** Null when done, "sync-failed" (the caller may repeat with force), or a sentence for the organizer. */
-export type KnockoutResult = string | null;
+type KnockoutResult = string | null;
 
 const TOO_FEW_TEXT = 'Fewer than 2 players make the cut, so there is no knockout to play.';
 const TOO_FEW_REMEDIES = {
@@ -28,14 +24,8 @@ const TOO_FEW_REMEDIES = {
   rr: 'Choose a larger cut on the Settings tab, or press “Re-add” at a dropped player.',
 };
 
-type KnockoutOptions = {
-  actor: EventActor;
-  lock: ActionLock;
-  crown: (playerId: string, event: EventState) => void;
-};
-
-/** The top cut of a 1v1 event, from its first round to the final, and the crown of every event. */
-export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
+/** The top cut of a 1v1 event, from its first round to the final. */
+export function createSoloKnockout({ actor, lock }: { actor: EventActor; lock: ActionLock }) {
   const { newId } = actor.context;
 
   function pairRounds(event: EventState, rounds: KnockoutRound[]) {
@@ -88,20 +78,5 @@ export function createSoloKnockout({ actor, lock, crown }: KnockoutOptions) {
         return refusal;
       });
     },
-
-    crownChampion(playerId: string, { force }: { force?: boolean } = {}): Promise<KnockoutResult> {
-      const restsOn = (event: EventState) => knockoutChampionOf(event);
-      return guardAction({ actor, lock, name: 'crownChampion', force, restsOn }, (event) => {
-        const refusal = lostRoundRefusal(actor) ?? crossedRefusal(event) ?? passOnText(event);
-        if (!refusal && actor.log.getFold().championId !== playerId) crown(playerId, event);
-        return refusal;
-      });
-    },
-
-    setBroadcast: (stage: 'cut' | 'knockout'): KnockoutResult =>
-      unlessStale(actor, 'setBroadcast', () => {
-        actor.append('SET_BROADCAST', { stage, ...actor.marker() });
-        return null;
-      }),
   };
 }

@@ -4,8 +4,8 @@ import { findEntry, isTeamEvent } from '../../../../engine/model/findInEvent';
 import { hasBoards } from '../../../../engine/team/boardRules';
 import type { ActionLock } from '../actionLock';
 import type { EventActor } from '../../log/eventActor';
-import { lostRoundOneOf } from '../../log/eventFacts';
 import { guardAction } from '../guardAction';
+import { lostRoundRefusal } from '../lostRoundRefusal';
 import type { GatedAction } from '../staleAnswers';
 
 export const NOT_TEAM_TEXT = 'This is not a team event.';
@@ -20,11 +20,6 @@ export type TeamDesk = {
   updateConfig: (config: EventConfig, options: { team: true }) => void;
   crown: (entryId: string, event: EventState) => void;
 };
-
-/** Why nothing goes on in a team event that has lost its round 1. */
-export const lostRoundRefusal = ({ log }: EventActor): string | null =>
-  lostRoundOneOf(log.getFold(), log.getRecord().ops) &&
-  'Round 1 was taken back while another laptop played on from it. Bring it back first: the notice at the top does it.';
 
 export const guardTeamAction = (
   { actor, lock }: TeamDesk,
