@@ -60,7 +60,7 @@ export function useChange<T>({ data, reload, setData }: Read<T>) {
   return {
     data: running?.atOnce && data !== undefined ? running.shown(data) : data,
     busy: running?.of ?? null,
-    refusal: refused as Refusal | null,
+    refusal: refused,
     change,
   };
 }
