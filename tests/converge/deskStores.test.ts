@@ -88,8 +88,10 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
 /** Matches that somebody scored, and that stand neither in the event nor under "Not counted". */
 function missingMatches({ session }: Desk, ops: Op[]): string[] {
   const event = session.tournament!;
+  const matches = event.rounds.flatMap((round) => round.matches);
+  const walkovers = new Set(matches.flatMap(({ id, wo }) => (wo ? [id] : [])));
   const kept = new Set([
-    ...event.rounds.flatMap((round) => round.matches.map(({ id }) => id)),
+    ...matches.flatMap(({ id }) => (walkovers.has(id) ? [] : [id])),
     ...session.notCounted.map(({ matchId }) => matchId),
   ]);
   const paired = ops.flatMap((op) => checkedPayload(op, 'PAIR_ROUND')?.pairings ?? []);
@@ -99,7 +101,9 @@ function missingMatches({ session }: Desk, ops: Op[]): string[] {
     const ofMatch = ops.filter(({ payload }) => payload.matchId === matchId);
     const { match, note } = replayMatch(event, { match: newMatch(event, sides) }, ofMatch);
     const { status, pointsA = 0, pointsB = 0 } = match;
-    return status === 'final' || pointsA + pointsB > 0 || note?.boards ? [matchId] : [];
+    const isBegun = pointsA + pointsB > 0 || note?.boards !== undefined;
+    // Whoever left in the middle of a match has lost it.
+    return status === 'final' || (isBegun && !walkovers.has(matchId)) ? [matchId] : [];
   });
 }
 

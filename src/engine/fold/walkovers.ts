@@ -1,6 +1,6 @@
 import type { Match, PlayerEntry } from '../model/event';
 import { hasKnockout, isOutOfEvent, swissStageMatches } from '../model/findInEvent';
-import type { Fold } from './fold';
+import type { AuditRecord, Fold } from './fold';
 
 function roundRobinOver(fold: Fold): boolean {
   return fold.championId !== null || hasKnockout(fold.event);
@@ -66,10 +66,12 @@ export function clearWalkover(fold: Fold, entry: PlayerEntry): void {
   }
 }
 
+const REFUSAL = 'a walkover — results are ignored until the entry is reinstated';
+
 /** Reports and answers true when the match is a walkover, which takes no result. */
 export function refusesResults(fold: Fold, match: Match): boolean {
-  if (match.wo) {
-    fold.report('ignored', `match ${match.id}: a walkover — results are ignored until the entry is reinstated`);
-  }
+  if (match.wo) fold.report('ignored', `match ${match.id}: ${REFUSAL}`);
   return match.wo === true;
 }
+
+export const isRefusedByWalkover = ({ detail }: AuditRecord) => detail.endsWith(REFUSAL);

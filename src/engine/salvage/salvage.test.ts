@@ -87,6 +87,23 @@ test('a first round that was taken back keeps what was scored in it, before and 
   expect(salvageKindOf('r1-1', desk.result.steppedBack, new Map(), true)).toBe('reshuffle');
 });
 
+test('a match played while another laptop dropped one of the two is found until its result is entered again', () => {
+  const desk = newDesk()
+    .append('SET_PHASES', { patch: { first: 'rr', ko: true } })
+    .register('ana', 'ben')
+    .pairRound({ roundId: 'r1' });
+  const drop = () =>
+    desk.append('DROP_PLAYER', { playerId: 'ana', droppedRound: 1 }).append('WALKOVER', { playerId: 'ana', on: true });
+  drop().tap(1, 'a').final(1, '4-1');
+  const played = [{ matchId: 'r1-1', kind: 'walkover', roundNumber: 1, a: 4, b: 1, final: true }];
+  expect(salvaged(desk)).toMatchObject(played);
+  desk.append('DROP_PLAYER', { playerId: 'ana', droppedRound: null });
+  expect(salvaged(desk)).toMatchObject(played);
+  desk.final(1, '4-1');
+  drop();
+  expect([salvaged(desk), desk.match(1).wo]).toEqual([[], undefined]);
+});
+
 test('boards recorded in a round that was taken back are results, before and after, until the match is played', () => {
   const desk = newDesk().register('ana', 'ben', 'cem', 'dia').pairRound({ roundId: 'r1' });
   const record = (matchId: string, n: number) =>

@@ -7,13 +7,14 @@ import type { Op } from '../ops/op';
 import { isResultOrTapOp } from '../ops/opKinds';
 import { matchResult } from '../standings/matchResult';
 import { boardTally, hasBoards } from '../team/boardRules';
+import { playedWalkovers } from './playedWalkovers';
 import { refusedPairingsByMatch, salvageCauseOf, type SalvageCause } from './refusedPairings';
 import { hasAnyScore, isByeLike } from './stepBack';
 
-/** A result that reached a match which the event doesn't hold. */
+/** A result that reached a match which the event doesn't hold, or holds as a walkover. */
 export type SalvagedResult = {
   matchId: string;
-  kind: SalvageCause;
+  kind: SalvageCause | 'walkover';
   roundNumber: number;
   playerAId: string;
   playerBId: string | null;
@@ -23,15 +24,16 @@ export type SalvagedResult = {
   judges: string[];
 };
 
-/** A match that the event doesn't hold, with all that reached it. */
-type LostMatch = RecordedMatch & { kind: SalvageCause; roundNumber: number };
+/** Such a match, with all that reached it. */
+export type LostMatch = RecordedMatch & Pick<SalvagedResult, 'kind' | 'roundNumber'>;
 
 const ORPHAN_PREFIX = 'no match ';
 
-/** `opsById` needs only the ops that the audit reports as structural conflicts and orphans. */
+/** `opsById` needs only the ops that the audit reports as refused. */
 export function salvageOrphanedResults(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): SalvagedResult[] {
   const { scoring } = replay.tournament.config;
-  return lostMatches(replay, opsById).flatMap(({ match, note, kind, roundNumber }): SalvagedResult[] => {
+  const lost = [...lostMatches(replay, opsById), ...playedWalkovers(replay, opsById)];
+  return lost.flatMap(({ match, note, kind, roundNumber }): SalvagedResult[] => {
     const { id: matchId, playerAId, playerBId, games } = match;
     const { aGamePoints, bGamePoints } = matchResult(match, scoring);
     const final = match.status === 'final';

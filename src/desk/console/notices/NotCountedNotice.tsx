@@ -20,7 +20,7 @@ function readDismissed(storageKey: string): ReadonlySet<unknown> {
 
 type NotCountedNoticeProps = { tournament: EventState; rows: readonly SalvagedResult[] };
 
-/** Battles that were scored in pairings which no longer exist. Needs a key: what was dismissed belongs to one event. */
+/** Battles that were scored and count nowhere. Needs a key: what was dismissed belongs to one event. */
 export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
   const storageKey = `kvt_notcounted:${tournament.id}`;
   const [dismissed, setDismissed] = useState(() => readDismissed(storageKey));
@@ -58,7 +58,7 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
     >
       {[...groups].map(([key, battles]) => {
         const { kind, roundNumber } = battles[0]!;
-        const { heading, next } = notCountedExplanation(kind, roundNumber);
+        const { heading, cause, next } = notCountedExplanation(kind, roundNumber);
         return (
           <section key={key}>
             <Badge tone="blade" solid>
@@ -66,8 +66,7 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
             </Badge>{' '}
             <strong>{heading}</strong>
             <p style={{ margin: '4px 0 0' }}>
-              {battles.length === 1 ? '1 battle was' : `${battles.length} battles were`} scored in pairings that no
-              longer exist, so they don’t count.
+              {battles.length === 1 ? '1 battle was' : `${battles.length} battles were`} {cause}, so they don’t count.
             </p>
             {open && (
               <ul style={{ margin: '4px 0', paddingLeft: 'var(--space-5)' }}>

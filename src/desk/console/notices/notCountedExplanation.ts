@@ -1,6 +1,8 @@
 import type { SalvagedResult } from '../../../engine/salvage/salvageOrphanedResults';
 
-type Explanation = { heading: string; next: string };
+type Explanation = { heading: string; cause?: string; next: string };
+
+const NO_PAIRING = 'scored in pairings that no longer exist';
 
 const SAME = 'Only if they face the same opponent there may you enter that score.';
 
@@ -30,6 +32,11 @@ const EXPLANATIONS: Record<SalvagedResult['kind'], (round: number) => Explanatio
     heading: `Group round ${round} was paired, but this event is knockout only`,
     next: 'An out-of-date laptop paired it; the event has no group rounds. The teams play their knockout pairing. Only if the same two teams face each other there may you enter that score.',
   }),
+  walkover: (round) => ({
+    heading: `Played in round ${round}, but it stands as a walkover (W/O)`,
+    cause: 'confirmed while another laptop dropped one of the two',
+    next: 'If it was played before they left, bring them back (“Re-add” on the Players tab, “Reinstate” on the Teams tab), enter the result, then drop them again. Once the knockout has started, the walkover stands.',
+  }),
   other: (round) => ({
     heading: `Round ${round}'s pairing was refused by the other desks`,
     next: `It came from an out-of-date laptop. The players play the pairing the event shows now. ${SAME}`,
@@ -41,6 +48,6 @@ function newPairing(round: number): string {
 }
 
 /** Why battles of a round don't count, and what the desk does with their players. */
-export function notCountedExplanation(kind: SalvagedResult['kind'], roundNumber: number): Explanation {
-  return EXPLANATIONS[kind](roundNumber);
+export function notCountedExplanation(kind: SalvagedResult['kind'], roundNumber: number): Required<Explanation> {
+  return { cause: NO_PAIRING, ...EXPLANATIONS[kind](roundNumber) };
 }

@@ -5,6 +5,7 @@ import { findEntry } from '../../../engine/model/findInEvent';
 import { nameSuffix } from '../../../engine/roster/entryIdentity';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { baseName, decksOf, readRoster, siblingsOf, type Roster } from '../../../engine/roster/readRoster';
+import { roundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import type { Standing } from '../../../engine/standings/standingsTable';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import { checkEntryDecks, newDeck, savedEntryDecks } from '../../../gear/checkEntryDecks';
@@ -89,10 +90,13 @@ function RosterRow(props: RosterRowProps) {
   const { session, roster, entry, standing, deckCount, isPending, catalog, index, isOpen, onOpen } = props;
   const { id, displayName, avatarUrl, decks } = entry;
   const { locked, bracketOnly, knockoutStarted, numbers } = roster;
-  const dropping = useSyncedAction();
+  const leaving = useSyncedAction();
   const isOut = entry.droppedRound != null;
   const siblings = siblingsOf(roster, entry);
   const isOneDeckOfTwo = !locked && siblings.length > 0;
+  const isDrawn = roundRobinGroups(session.tournament)?.some((ids) => ids.includes(id)) ?? false;
+  // Nobody joins any more, but whoever left a round robin by mistake still has a place in its draw.
+  const mayReturn = isOut && (!locked || (isDrawn && !knockoutStarted));
   const returnClashes = isOut && !locked ? findReturnClashes(entry, siblings, index) : [];
   const lockTitle = bracketOnly ? 'Locked — the bracket has started' : 'Locked — Swiss has started';
 
@@ -103,19 +107,31 @@ function RosterRow(props: RosterRowProps) {
     });
   }
 
-  /** What another laptop has just entered counts: the player may have won a moment ago. */
+  /** What another laptop has just entered counts: the player may have won a moment ago. Null when the press no longer fits. */
+  async function newestEvent() {
+    const event = await session.newestEvent();
+    const now = readRoster(event);
+    const isSame =
+      now.locked === locked && !now.knockoutStarted && (findEntry(event, id)?.droppedRound != null) === isOut;
+    return isSame ? event : null;
+  }
+
   const drop = () =>
-    dropping.run(async () => {
-      const event = await session.newestEvent();
-      const now = readRoster(event);
-      if (now.locked !== locked || now.knockoutStarted || findEntry(event, id)?.droppedRound != null) {
-        return CHANGED_TEXT;
-      }
+    leaving.run(async () => {
+      const event = await newestEvent();
+      if (!event) return CHANGED_TEXT;
       const open = locked ? openRoundRobinMatches(event, id) : 0;
       const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
       const question = dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
       if (!window.confirm(question)) return 'cancelled';
       session.dropPlayer(id);
+      return null;
+    });
+
+  const comeBack = () =>
+    leaving.run(async () => {
+      if (locked && !(await newestEvent())) return CHANGED_TEXT;
+      session.undropPlayer(id);
       return null;
     });
 
@@ -173,19 +189,19 @@ function RosterRow(props: RosterRowProps) {
         >
           Rename
         </Button>
-        {isOut && !locked && (
+        {mayReturn && (
           <Button
             type="button"
             variant="outline"
             size="sm"
-            disabled={returnClashes.length > 0}
+            disabled={returnClashes.length > 0 || leaving.isBusy}
             title={
               returnClashes.length > 0
                 ? `Blocked: ${returnClashes.map(({ label }) => label).join(', ')} already on the roster in their active entry — no repeating parts across one player's decks. Edit a deck first.`
                 : 'Re-add this player to the roster'
             }
             aria-label={`Re-add ${displayName}`}
-            onClick={() => session.undropPlayer(id)}
+            onClick={comeBack}
           >
             Re-add
           </Button>
@@ -197,14 +213,14 @@ function RosterRow(props: RosterRowProps) {
             size="sm"
             title={isOneDeckOfTwo ? 'Take this deck (entry) off the roster — their other deck stays' : undefined}
             aria-label={`${isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}: ${displayName}`}
-            disabled={dropping.isBusy}
+            disabled={leaving.isBusy}
             onClick={drop}
           >
             {isOneDeckOfTwo ? 'Remove this deck' : 'Drop'}
           </Button>
         )}
       </div>
-      <Refusal text={dropping.refusal} />
+      <Refusal text={leaving.refusal} />
       {isOpen && !locked && (
         <RowDeckEditor
           entry={entry}

@@ -264,4 +264,13 @@ test('who is dropped keeps a win that another laptop has just confirmed, and the
   expect(confirm.mock.lastCall![0]).toMatch(/Their 1 round-robin match .*difference\.$/s);
   expect(laptop.session.tournament!.rounds[0]!.matches[0]).toMatchObject({ status: 'final', pointsA: 4 });
   expect(laptop.session.tournament!.rounds[0]!.matches[0]!.wo).toBeUndefined();
+
+  // Dropped by mistake: what they still had to play is open again.
+  await press(`Re-add ${name}`);
+  expect(laptop.session.tournament!.players.map(({ droppedRound }) => droppedRound ?? null)).toEqual([
+    null,
+    null,
+    null,
+  ]);
+  expect(screen.queryByText('Dropped')).toBeNull();
 });

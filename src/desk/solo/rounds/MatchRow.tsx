@@ -1,4 +1,5 @@
 import type { EventState, Match, PlayerEntry } from '../../../engine/model/event';
+import { hasKnockout } from '../../../engine/model/findInEvent';
 import type { PairTexts } from '../../../engine/roster/pairTexts';
 import type { DeckCheckItem } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../../engine/standings/matchResult';
@@ -118,7 +119,7 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
             <DeckCheck key={item.playerId} item={item} onAnswer={context.session.confirmRound1Decks} />
           ))}
           {match.wo ? (
-            <WalkoverNote match={match} winnerId={winnerId} texts={context.texts} />
+            <WalkoverNote event={event} match={match} winnerId={winnerId} texts={context.texts} />
           ) : (
             <RowScorePanel match={match} context={context} lockedHint={lockedHint} onClose={close} />
           )}
@@ -180,12 +181,16 @@ function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelPro
   );
 }
 
-function WalkoverNote({ match, winnerId, texts }: { match: Match; winnerId: string | null; texts: PairTexts }) {
+type WalkoverNoteProps = { event: EventState; match: Match; winnerId: string | null; texts: PairTexts };
+
+function WalkoverNote({ event, match, winnerId, texts }: WalkoverNoteProps) {
   const loserId = winnerId === match.playerAId ? match.playerBId : match.playerAId;
   return (
     <div style={noticeBoxStyle}>
       <b>W/O — {texts.name(winnerId)} wins.</b> {texts.name(loserId)} dropped out of the round robin, so this match is a
       walkover: +1 match win, no game difference, nothing played. It cannot be scored.
+      {!hasKnockout(event) &&
+        ` Was it played after all? Press “Re-add” at ${texts.name(loserId)} on the Players tab first.`}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { AuditRecord, ReplayResult, StepBackMark } from '../../../engine/fold/replayOpLog';
+import { isRefusedByWalkover } from '../../../engine/fold/walkovers';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import { isResultOp } from '../../../engine/ops/opKinds';
@@ -40,13 +41,13 @@ export function stepBackFixesOf(fold: ReplayResult, ops: Op[], deviceId: string)
   return mark && pendingStepBackOf(fold, deviceId) ? matchesChangedByLateOps(fold.tournament, ops, mark) : [];
 }
 
-/** The refused and orphaned ops of an audit, by id. */
+/** Pairings that were refused, and results that reached no match, or a walkover. */
+const isLost = (record: AuditRecord) =>
+  record.action === 'structural_conflict' || record.action === 'orphan' || isRefusedByWalkover(record);
+
+/** The ops that an audit reports as lost, by id. */
 function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
-  const reported = new Set(
-    fold.audit
-      .filter(({ action }) => action === 'structural_conflict' || action === 'orphan')
-      .map((record) => record.opId),
-  );
+  const reported = new Set(fold.audit.filter(isLost).map((record) => record.opId));
   return new Map(ops.filter((op) => reported.has(op.opId)).map((op) => [op.opId, op]));
 }
 
@@ -55,10 +56,10 @@ export const lostRoundOneOf = (fold: ReplayResult, ops: Op[]) => (fold.unpaired 
 
 export const lostMatchesOf = (fold: ReplayResult, ops: Op[]) => lostMatches(fold, reportedOps(fold, ops));
 
-/** Battles that were scored in pairings which no longer exist. */
+/** Battles that were scored and count nowhere. */
 export function notCountedOf(fold: ReplayResult, ops: Op[]) {
-  const hasConflict = fold.audit.some((record) => record.action === 'structural_conflict');
-  return fold.steppedBack || fold.unpaired || hasConflict ? salvageOrphanedResults(fold, reportedOps(fold, ops)) : [];
+  const hasLost = fold.audit.some((record) => record.action === 'structural_conflict' || isRefusedByWalkover(record));
+  return fold.steppedBack || fold.unpaired || hasLost ? salvageOrphanedResults(fold, reportedOps(fold, ops)) : [];
 }
 
 const refusedPairings = rememberWith((ops: Op[]) => {
