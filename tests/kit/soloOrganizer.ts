@@ -57,8 +57,8 @@ function shownMatches(event: EventState): Match[] {
 }
 
 /** Matches whose score panel can be used. */
-const editableMatches = ({ tournament: event, completed }: TournamentSession): Match[] =>
-  shownMatches(event).filter((match) => !match.isBye && !match.wo && resultLockOf(event, match, completed) === null);
+const editableMatches = ({ tournament: event, championId }: TournamentSession): Match[] =>
+  shownMatches(event).filter((match) => !match.isBye && !match.wo && resultLockOf(event, match, championId) === null);
 
 /** One thing that a screen of a 1v1 event lets somebody do now. */
 export function actInSoloEvent({ session }: Desk, random: Random) {

@@ -106,7 +106,7 @@ export function actInTeamEvent({ session }: Desk, random: Random) {
 }
 
 /** A result that is missing, illegal or doesn't fit, and who has to win there. */
-function wrongResult(event: TeamEvent, isCrowned: boolean): { match: Match; winnerId: string | null } | null {
+function wrongResult(event: TeamEvent, crownedId: string | null): { match: Match; winnerId: string | null } | null {
   const [crossed] = crossedMatches(event);
   if (crossed) return { match: crossed.match, winnerId: crossed.wentOnId };
   const toPassOn = finalToPassOn(event);
@@ -119,7 +119,7 @@ function wrongResult(event: TeamEvent, isCrowned: boolean): { match: Match; winn
     .find((one) => {
       const stage = roundOfMatch(event, one.id)!.stage;
       const isInvalid = teamResultLegality(matchBoardRules(event, one.id), stage, event, one) === 'invalid';
-      return one.status !== 'final' || (isInvalid && !(stage === 'knockout' && resultLockOf(event, one, isCrowned)));
+      return one.status !== 'final' || (isInvalid && !(stage === 'knockout' && resultLockOf(event, one, crownedId)));
     });
   return match ? { match, winnerId: null } : null;
 }
@@ -157,10 +157,10 @@ export async function endTeamEvent(desk: Desk): Promise<string | null> {
       bringTeamsBack();
       continue;
     }
-    const wrong = session.isRoundOneLost ? null : wrongResult(event, session.completed);
+    const wrong = session.isRoundOneLost ? null : wrongResult(event, championId);
     if (wrong) {
       const { match, winnerId } = wrong;
-      if (roundOfMatch(event, match.id)!.stage === 'knockout' && resultLockOf(event, match, session.completed)) {
+      if (roundOfMatch(event, match.id)!.stage === 'knockout' && resultLockOf(event, match, championId)) {
         return `match ${match.id} is locked`;
       }
       const { toWin } = matchBoardRules(event, match.id);

@@ -2,6 +2,7 @@ import type { EventState } from '../model/event';
 import { createPairTexts, listWithRest } from '../roster/pairTexts';
 import { matchWinner } from '../standings/matchResult';
 import { crossedMatches, type CrossedMatch } from './crossedMatches';
+import { knockoutChampionOf } from './nextKnockoutRounds';
 
 /** What doesn't fit in a crossed match, and how it is set right. */
 export function crossedText(event: EventState, { match, wentOnId }: CrossedMatch): { fault: string; remedy: string } {
@@ -28,4 +29,14 @@ export function crossedRefusal(event: EventState): string | null {
   if (crossed.length === 0) return null;
   const pairs = listWithRest(crossed.map(({ match }) => createPairTexts(event).pair(match)));
   return `First the results have to fit the rounds that are paired already: ${pairs}. The notice at the top says how.`;
+}
+
+/** What the results say after the crown, when they no longer make that champion; null while they do. */
+export function overtakenCrownText(event: EventState, championId: string | null): string | null {
+  const winnerId = knockoutChampionOf(event);
+  if (championId === null || championId === winnerId) return null;
+  const { entry } = createPairTexts(event);
+  if (winnerId === null)
+    return `${entry(championId)} is crowned, but the knockout is open again: enter what is missing.`;
+  return `${entry(championId)} is crowned, but the final was corrected: ${entry(winnerId)} won it. Crown ${entry(winnerId)}, or correct the final if that is wrong.`;
 }

@@ -3,6 +3,7 @@ import { hasKnockout, isTeamEvent, latestSwissRoundId } from '../model/findInEve
 import { isRoundRobinGroups } from '../standings/roundRobinGroups';
 import { crossedMatches, wentOnByMatch } from './crossedMatches';
 import { finalToPassOn } from './finalToPassOn';
+import { knockoutChampionOf } from './nextKnockoutRounds';
 
 export type ResultLock = 'played-on' | 'crowned';
 
@@ -10,7 +11,7 @@ export type ResultLock = 'played-on' | 'crowned';
  * Why a result can no longer be corrected, at the desk or by a judge; null while it can. What has no result, or one that
  * doesn't fit the rounds after it, can always be set right.
  */
-export function resultLockOf(event: EventState, match: Match, isCrowned: boolean): ResultLock | null {
+export function resultLockOf(event: EventState, match: Match, championId: string | null): ResultLock | null {
   if (match.status !== 'final') return null;
   const round = event.rounds.find(({ id }) => id === match.roundId);
   if (round?.stage === 'knockout') {
@@ -18,10 +19,12 @@ export function resultLockOf(event: EventState, match: Match, isCrowned: boolean
     if (finalToPassOn(event)?.id === match.id) return null;
     // Once one of its players was paired again, another result would leave that later match with the wrong entry.
     if (wentOnByMatch(event).get(match.id)) return 'played-on';
-    // The title is settled; the games for the places below it may still be going on.
-    return isCrowned && round.bracket !== 'bronze' && round.bracket !== 'placement' ? 'crowned' : null;
+    // The games for the places below the title may still be going on.
+    if (round.bracket === 'bronze' || round.bracket === 'placement') return null;
+    // Another laptop may have corrected the final, rightly or not, while this one was crowned.
+    return championId !== null && championId === knockoutChampionOf(event) ? 'crowned' : null;
   }
-  if (isCrowned) return 'crowned';
+  if (championId !== null) return 'crowned';
   // A round robin is one table: each of its results may change until the knockout is seeded from them.
   if (isRoundRobinGroups(event) || isTeamEvent(event)) return hasKnockout(event) ? 'played-on' : null;
   return match.roundId === latestSwissRoundId(event) ? null : 'played-on';

@@ -10,12 +10,15 @@ test('a conflict names its match; only what can no longer be changed is put away
     matchId: matches[0]!.id,
     detail: `match ${matches[0]!.id}: ben → ana`,
   }));
-  render(<ConflictReviewCard event={event} conflicts={[locked!, open!]} isCrowned={false} />);
+  const { rerender } = render(<ConflictReviewCard event={event} conflicts={[locked!, open!]} championId={null} />);
   fireEvent.click(screen.getByRole('button', { name: 'Details' }));
   const texts = () => screen.getAllByRole('listitem').map((item) => item.textContent);
   const detail = '#2 ben → #1 ana';
-  expect(texts()[0]).toBe(`match #1 ana vs #2 ben: ${detail} — locked, it can no longer be changed`);
+  expect(texts()[0]).toBe(`match #1 ana vs #2 ben: ${detail} — it stands: a later round or the crown rests on it`);
   fireEvent.click(screen.getByRole('button', { name: 'Got it' }));
   expect(texts()).toEqual([`match #2 ben vs #1 ana: ${detail}`]);
   expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull();
+  expect(screen.getByText(/Re-open it and re-save to confirm/)).toBeTruthy();
+  rerender(<ConflictReviewCard event={event} conflicts={[open!]} championId="ana" />);
+  expect(screen.queryByText(/Re-open it/)).toBeNull();
 });

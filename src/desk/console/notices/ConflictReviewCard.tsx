@@ -11,10 +11,10 @@ import { Notice } from './Notice';
 
 const MOST_DETAILS = 20;
 
-type ConflictReviewCardProps = { event: EventState; conflicts: readonly OpenConflict[]; isCrowned: boolean };
+type ConflictReviewCardProps = { event: EventState; conflicts: readonly OpenConflict[]; championId: string | null };
 
 /** What two laptops did not agree on, and whether somebody has to look. */
-export function ConflictReviewCard({ event, conflicts, isCrowned }: ConflictReviewCardProps) {
+export function ConflictReviewCard({ event, conflicts, championId }: ConflictReviewCardProps) {
   const storageKey = `kvt_reviewed:${event.id}`;
   const [open, setOpen] = useState(false);
   const [seen, setSeen] = useState(() => (deviceTexts.get(storageKey) ?? '').split(' '));
@@ -24,7 +24,7 @@ export function ConflictReviewCard({ event, conflicts, isCrowned }: ConflictRevi
   /** Nothing is left to do about it but to know it. */
   function isSettled({ matchId }: OpenConflict): boolean {
     const match = matchId === null ? undefined : findMatch(event, matchId);
-    return !match || resultLockOf(event, match, isCrowned) !== null;
+    return !match || resultLockOf(event, match, championId) !== null;
   }
   const settled = shown.filter(isSettled);
   const results = shown.filter(({ matchId }) => matchId !== null).length;
@@ -53,7 +53,8 @@ export function ConflictReviewCard({ event, conflicts, isCrowned }: ConflictRevi
     >
       <Badge tone="draw">Review</Badge>{' '}
       {results > 0 &&
-        `${results} result conflict${results > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. Re-open it and re-save to confirm. `}
+        `${results} result conflict${results > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. `}
+      {settled.length < shown.length && 'Re-open it and re-save to confirm. '}
       {rounds > 0 &&
         `${rounds} round change${rounds > 1 ? 's' : ''} from an out-of-date screen ${rounds > 1 ? 'were' : 'was'} refused. Nothing to fix unless a round looks missing.`}
       {open && (
@@ -61,7 +62,9 @@ export function ConflictReviewCard({ event, conflicts, isCrowned }: ConflictRevi
           {shown.slice(0, MOST_DETAILS).map((conflict) => (
             <li key={conflict.opId}>
               {withNames(event, conflict.detail)}
-              {conflict.matchId !== null && isSettled(conflict) && ' — locked, it can no longer be changed'}
+              {conflict.matchId !== null &&
+                isSettled(conflict) &&
+                ' — it stands: a later round or the crown rests on it'}
             </li>
           ))}
         </ul>

@@ -86,7 +86,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
       )}
       {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
       {!deletedInCloud && <CrossedMatchesNotice event={event} />}
-      <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} isCrowned={completed} />
+      <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} championId={session.championId} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
         <Notice

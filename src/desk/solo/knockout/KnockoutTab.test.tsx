@@ -63,6 +63,11 @@ test('the champion is crowned with the points of the event', () => {
   show(story, { knockoutChampion: 'ana', crownChampion });
   fireEvent.click(screen.getByRole('button', { name: 'Crown & award 6 pts' }));
   expect(crownChampion).toHaveBeenCalledWith('ana', { force: false });
+
+  // Another laptop corrected the final while this one crowned.
+  cleanup();
+  show(story, { knockoutChampion: 'ana', championId: 'ben', completed: true });
+  expect(screen.getByRole('alert').textContent).toMatch(/^⚠ #2 ben is crowned, but .* #1 ana won it/);
 });
 
 test('a prize place that no match settles is not “playing out”', () => {

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useReducer, useRef, useState, type RefObject } from 'react';
+import { overtakenCrownText } from '../../../engine/bracket/crossedTexts';
 import { knockoutMode } from '../../../engine/bracket/eliminationMode';
 import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import { DEFAULT_PLACEMENTS } from '../../../engine/bracket/nextPlacementRounds';
@@ -8,7 +9,7 @@ import { findMatch } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/controls/Button';
 import { TextField } from '../../../kit/fields/TextField';
 import { Card } from '../../../kit/layout/Card';
-import { hintTextStyle } from '../../../kit/style/styleTokens';
+import { hintTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
@@ -44,6 +45,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const { panel, bracket, nextStep, keepPlace, leadOn, showNextStep } = useScorePanelPlace(selected?.id ?? null);
   useScrollToHit(bracket, search);
 
+  const overtaken = overtakenCrownText(event, session.championId);
   const isDouble = knockoutMode(event) === 'double';
   const started = event.rounds.filter((round) => round.stage === 'knockout');
   const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
@@ -92,6 +94,11 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
         />
       )}
       <Refusal text={undoing.refusal} />
+      {overtaken && (
+        <p role="alert" style={warningTextStyle}>
+          ⚠ {overtaken}
+        </p>
+      )}
       {knockoutChampion !== null && (
         <>
           <CrownCard session={session} championId={knockoutChampion} buttonRef={nextStep} />

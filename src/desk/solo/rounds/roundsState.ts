@@ -51,6 +51,6 @@ export function roundsStateOf(session: TournamentSession) {
     mayReshuffle: !isOver && !session.steppedBack && inRoundOne(event),
     eligibility,
     mayStepBack: eligibility.ok && !isOver && rounds.length >= 2 && !session.staleBundle && !isRoundRobin,
-    isEditable: (match: Match) => resultLockOf(event, match, isOver) === null,
+    isEditable: (match: Match) => !deletedInCloud && resultLockOf(event, match, session.championId) === null,
   };
 }

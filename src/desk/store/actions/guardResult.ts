@@ -25,6 +25,6 @@ export async function guardResult<Answer>(
 function standingOf({ log }: EventActor, matchId: string) {
   const { tournament: event, championId } = log.getFold();
   const match = findMatch(event, matchId);
-  const lock = match && resultLockOf(event, match, championId !== null);
+  const lock = match && resultLockOf(event, match, championId);
   return match && [log.isDeleted(), lock, match.status, matchResult(match, event.config.scoring)];
 }

@@ -54,7 +54,7 @@ function enterScore(desk: WriteDesk, matchId: string, write: Score): Promise<unk
     return undefined;
   }
   // Others play on from this result: nobody at the desk could correct it either.
-  if (match?.status === 'final' && resultLockOf(event, match, session.completed)) return undefined;
+  if (match?.status === 'final' && resultLockOf(event, match, session.championId)) return undefined;
   const finishes = finishesFor(event, match, { ...write, a, b }, session.confirmFinals(matchId));
   if (!finishes) return undefined;
   const options = { reopen, release, ...(!final && reopen && { uf }) };

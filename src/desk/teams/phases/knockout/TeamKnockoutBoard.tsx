@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { overtakenCrownText } from '../../../../engine/bracket/crossedTexts';
 import { passOnText } from '../../../../engine/bracket/finalToPassOn';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
 import { resultLockOf, type ResultLock } from '../../../../engine/bracket/resultLock';
@@ -78,6 +79,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
 
   const passOn = passOnText(t);
   const crownable = decided !== championId && !passOn ? decided : null;
+  const overtaken = passOn ? null : overtakenCrownText(t, championId);
   const actions = (
     <div ref={wayOn} className="bx-row bx-phase__actions">
       {canUndo && (
@@ -98,7 +100,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     </div>
   );
   const openedMatch = openMatchId === null ? undefined : findMatch(t, openMatchId);
-  const lock = openedMatch && resultLockOf(t, openedMatch, championId !== null);
+  const lock = openedMatch && resultLockOf(t, openedMatch, championId);
   const list = { t, store, stage: 'knockout' as const, view: { regNo, openMatch, isHit: () => false } };
 
   return (
@@ -115,11 +117,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       <Card title={<StepTitle>Knockout · {roundName(current.length)}</StepTitle>} action={actions}>
         <div className="bx-stack">
           {passOn && <p style={warningTextStyle}>⚠ {passOn}</p>}
-          {championId && crownable && (
-            <p style={warningTextStyle}>
-              ⚠ The final changed after the crown: {entryName(t, crownable)} won it and can be crowned instead.
-            </p>
-          )}
+          {overtaken && <p style={warningTextStyle}>⚠ {overtaken}</p>}
           <Refusal text={refusal} />
           {!isRoundOver && (
             <p className="bx-hint">
