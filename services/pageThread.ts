@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { workerData } from 'node:worker_threads';
 import { answerRequest } from './backend/http/nodeBridge';
+import { createTraffic } from './traffic/createTraffic';
 import { createFront } from './backend/createFront';
 import type { Keys } from './dataFolder';
 import { createLanHub } from './lanHub/lanHub';
@@ -20,8 +21,9 @@ await runAsThread(async () => {
   const server = createServer();
   await listen(server, port);
   const database = createRemoteHandle();
-  const front = createFront(database.handle, secret);
-  const hub = createLanHub({ port, addresses: wifiAddresses });
+  const traffic = createTraffic();
+  const front = createFront(database.handle, secret, traffic);
+  const hub = createLanHub({ port, addresses: wifiAddresses, traffic });
   const vite = page === null ? await serveWithHotReload(server, anonKey) : null;
   const serve = page === null ? vite!.middlewares : servePage(page, anonKey);
 

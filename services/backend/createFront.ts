@@ -1,3 +1,4 @@
+import { createTraffic } from '../traffic/createTraffic';
 import { callerOf } from './auth/accessToken';
 import { createBroadcastRoute } from './realtime/broadcastRoute';
 import { createChannels } from './realtime/channels';
@@ -17,10 +18,14 @@ const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
  * The backend's face to the hall: it carries the channels itself, and hands on to the database what is neither too
  * large nor too deep, each caller in turn.
  */
-export function createFront(askDatabase: (request: Request) => Promise<Response>, secret: string) {
+export function createFront(
+  askDatabase: (request: Request) => Promise<Response>,
+  secret: string,
+  traffic = createTraffic(),
+) {
   const channels = createChannels();
-  const sockets = createSockets(channels);
-  const broadcast = createBroadcastRoute(channels);
+  const sockets = createSockets(channels, traffic);
+  const broadcast = createBroadcastRoute(channels, traffic);
   const takeTurn = createTurns({ atOnce: 4 });
   // Each check takes the database a tenth of a second. A whole hall may come from one address.
   const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 200 });

@@ -3,13 +3,15 @@ import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import { createLanHub } from './lanHub';
+import { createReaders } from '../traffic/createReaders';
+import { createTraffic } from '../traffic/createTraffic';
+import { createLanHub, type LanHubOptions } from './lanHub';
 
 let stop = () => {};
 afterEach(() => stop());
 
-async function startHub(silenceMs?: number) {
-  const hub = createLanHub({ port: 7890, addresses: () => ['192.168.0.7'], silenceMs });
+async function startHub(options: Partial<LanHubOptions> = {}) {
+  const hub = createLanHub({ port: 7890, addresses: () => ['192.168.0.7'], ...options });
   const server = createServer((request, response) => {
     if (!hub.handle(request, response)) response.writeHead(404).end();
   });
@@ -93,12 +95,26 @@ test('a held poll answers as soon as something is said, from outside too', async
   expect((await poll).json.msgs).toEqual([{ s: 2, m: { kind: 'broadcast', event: 'score', payload: { a: 1 } } }]);
 });
 
+test('who never says what they have got is dropped, and nobody else', async () => {
+  const { ask, openSocket } = await startHub({ traffic: { ...createTraffic(), ...createReaders(5000) } });
+  const [desk, phone] = [await openSocket('organizer'), await openSocket('j1')];
+  const { sid } = (await ask('/lp/open?room=hall&key=j2', {})).json;
+  await phone.next();
+  for (let nr = 1; nr <= 10; nr++) {
+    desk.send({ kind: 'broadcast', event: 'list', payload: { nr, text: 'x'.repeat(1000) } });
+    expect(await phone.next()).toMatchObject({ payload: { nr } });
+    expect((await ask(`/lp/poll?sid=${sid}&after=0`)).status).toBe(nr < 5 ? 200 : 410);
+  }
+});
+
 test('what the hub refuses', async () => {
-  const { ask } = await startHub(1);
+  const { ask } = await startHub({ silenceMs: 1 });
   const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;
   await expect.poll(async () => (await ask(`/lp/send?sid=${sid}&n=1`, { msgs: [] })).status).toBe(410); // fell silent
   expect((await ask('/lp/poll?sid=nobody')).status).toBe(410);
-  expect((await ask('/lp/open?key=j1', {})).status).toBe(400);
+  for (const names of ['key=j1', `room=${'x'.repeat(201)}`, `room=hall&key=${'x'.repeat(201)}`]) {
+    expect((await ask(`/lp/open?${names}`, {})).status).toBe(400);
+  }
   expect((await ask('/lan-info')).json).toEqual({ ips: ['192.168.0.7'], port: 7890, lp: 1 });
 });
 

@@ -2,31 +2,31 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
 import { isRecord } from '../../src/shared/isRecord';
+import { ApiError } from '../backend/http/ApiError';
+import { callerAddress } from '../backend/http/nodeBridge';
 import { endWhenGone } from '../endWhenGone';
+import { listenTo, sendThrough } from '../traffic/connectSocket';
+import { createTraffic, type Traffic } from '../traffic/createTraffic';
+import { Outgoing } from '../traffic/Outgoing';
+import { isTooLong } from '../isTooLong';
 import { parseMessage } from '../parseMessage';
 import { createPollSessions } from './pollSessions';
+import { CROSS_ORIGIN, reply, replyGone } from './reply';
 import { createRooms, type Member } from './rooms';
 
 const MAX_BODY_BYTES = 1_000_000;
 const MAX_FRAMES_PER_BATCH = 100;
-/** Who doesn't read is dropped: what waits for them would fill the memory. */
-const MAX_WAITING_BYTES = 8_000_000;
 const MAX_POLL_WAIT_MS = 30_000;
 
-// The console may be open on an https address and still look for the hub on its own laptop.
-const CROSS_ORIGIN = {
-  'access-control-allow-origin': '*',
-  'access-control-allow-methods': 'GET, POST, OPTIONS',
-  'access-control-allow-headers': '*',
-  'access-control-allow-private-network': 'true',
-};
+const UNREADABLE = { status: 400, message: 'The request could not be read.' };
+const PONG = new Outgoing('{"kind":"pong"}');
 
-export type LanHubOptions = { port: number; addresses: () => string[]; silenceMs?: number };
+export type LanHubOptions = { port: number; addresses: () => string[]; traffic?: Traffic; silenceMs?: number };
 
 /** Carries judge traffic between the desk and the phones of one hall, without internet. */
-export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
+export function createLanHub({ port, addresses, traffic = createTraffic(), silenceMs }: LanHubOptions) {
   const rooms = createRooms();
-  const sessions = createPollSessions(rooms, silenceMs);
+  const sessions = createPollSessions(rooms, traffic, silenceMs);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_BODY_BYTES });
 
   type Route = (url: URL, request: IncomingMessage, response: ServerResponse) => void | Promise<void>;
@@ -40,32 +40,33 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   };
   const paths = new Set(Object.keys(routes).map((route) => route.split(' ')[1]));
 
-  function openSession(url: URL, _request: IncomingMessage, response: ServerResponse) {
-    const room = url.searchParams.get('room');
+  function openSession(url: URL, request: IncomingMessage, response: ServerResponse) {
+    const { room, key } = namesIn(url);
     if (!room) return reply(response, 400, { error: 'The address names no room.' });
-    reply(response, 200, { sid: sessions.open(room, url.searchParams.get('key') ?? '').id });
+    if (isTooLong(room, key)) return reply(response, 400, { error: 'No room or person has such a long name.' });
+    reply(response, 200, { sid: sessions.open(room, key, callerAddress(request)).id });
   }
 
-  async function pollSession(url: URL, _request: IncomingMessage, response: ServerResponse) {
+  function pollSession(url: URL, _request: IncomingMessage, response: ServerResponse) {
     const session = sessions.find(url.searchParams.get('sid') ?? '');
     if (!session) return replyGone(response);
-    const callerGone = new AbortController();
-    response.on('close', () => callerGone.abort());
     const wait = Math.min(wholeNumber(url.searchParams.get('wait')), MAX_POLL_WAIT_MS);
-    const msgs = await session.poll(wholeNumber(url.searchParams.get('after')), wait, callerGone.signal);
-    reply(response, 200, { msgs });
+    session.poll(wholeNumber(url.searchParams.get('after')), wait, response);
   }
 
   async function sendToRoom(url: URL, request: IncomingMessage, response: ServerResponse) {
     const session = sessions.find(url.searchParams.get('sid') ?? '');
     if (!session) return replyGone(response);
-    const body = await readJson(request);
-    const frames = isRecord(body) ? body.msgs : null;
     const batch = wholeNumber(url.searchParams.get('n'));
-    if (!Array.isArray(frames) || frames.length > MAX_FRAMES_PER_BATCH || batch < 1 || !session.send(batch, frames)) {
-      return reply(response, 400, { error: 'The body is no list of broadcast and track messages.' });
-    }
-    reply(response, 200, { ok: true });
+    const bytes = await readBytes(request);
+    await traffic.say(session.id, bytes.length, () => {
+      const body = parseBody(bytes);
+      const frames = isRecord(body) ? body.msgs : null;
+      if (Array.isArray(frames) && frames.length <= MAX_FRAMES_PER_BATCH && batch >= 1 && session.send(batch, frames)) {
+        return reply(response, 200, { ok: true });
+      }
+      reply(response, 400, { error: 'The body is no list of broadcast and track messages.' });
+    });
   }
 
   function closeSession(url: URL, _request: IncomingMessage, response: ServerResponse) {
@@ -74,30 +75,27 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   }
 
   async function broadcastFromOutside(_url: URL, request: IncomingMessage, response: ServerResponse) {
-    const body = await readJson(request);
-    for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
-      if (!isRecord(message) || typeof message.topic !== 'string' || typeof message.event !== 'string') continue;
-      const payload = isRecord(message.payload) ? message.payload : {};
-      rooms.broadcast(message.topic, { kind: 'broadcast', event: message.event, payload });
-    }
+    const bytes = await readBytes(request);
+    await traffic.say(callerAddress(request), bytes.length, () => {
+      const body = parseBody(bytes);
+      for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
+        if (!isRecord(message) || typeof message.topic !== 'string' || typeof message.event !== 'string') continue;
+        const payload = isRecord(message.payload) ? message.payload : {};
+        rooms.broadcast(message.topic, { kind: 'broadcast', event: message.event, payload });
+      }
+    });
     response.writeHead(202, CROSS_ORIGIN).end();
   }
 
-  function welcome(socket: WebSocket, url: URL) {
-    const room = url.searchParams.get('room') ?? '';
-    const member: Member = {
-      key: url.searchParams.get('key') ?? '',
-      meta: null,
-      deliver: (frame) => {
-        if (socket.bufferedAmount > MAX_WAITING_BYTES) socket.terminate();
-        else socket.send(JSON.stringify(frame));
-      },
-    };
+  function welcome(socket: WebSocket, url: URL, address: string) {
+    const { room, key } = namesIn(url);
+    const send = sendThrough(traffic, socket);
+    const member: Member = { key, address, meta: null, metaBytes: 0, deliver: send };
     endWhenGone(socket);
     socket.on('close', () => rooms.leave(room, member));
-    socket.on('message', (data) => {
-      const frame = parseMessage((data as Buffer).toString('utf8'));
-      if (isRecord(frame) && frame.kind === 'ping') socket.send('{"kind":"pong"}');
+    listenTo(traffic, socket, (data) => {
+      const frame = parseMessage(data.toString('utf8'));
+      if (isRecord(frame) && frame.kind === 'ping') send(PONG);
       else rooms.receive(room, member, frame);
     });
     rooms.join(room, member);
@@ -112,8 +110,9 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
       if (request.method === 'OPTIONS') response.writeHead(204, CROSS_ORIGIN).end();
       else if (!route) reply(response, 405, { error: `${url.pathname} does not take ${request.method}.` });
       else {
-        Promise.resolve(route(url, request, response)).catch(() => {
-          if (!response.headersSent) reply(response, 400, { error: 'The request could not be read.' });
+        Promise.resolve(route(url, request, response)).catch((error: unknown) => {
+          const { status, message } = error instanceof ApiError ? error : UNREADABLE;
+          if (!response.headersSent) reply(response, status, { error: message });
         });
       }
       return true;
@@ -123,7 +122,9 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
     upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): boolean {
       const url = addressOf(request);
       if (url.pathname !== '/rt') return false;
-      sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url));
+      const { room, key } = namesIn(url);
+      if (isTooLong(room, key)) return !!socket.destroy();
+      sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url, callerAddress(request)));
       return true;
     },
 
@@ -135,25 +136,20 @@ export function createLanHub({ port, addresses, silenceMs }: LanHubOptions) {
   };
 }
 
+const namesIn = ({ searchParams }: URL) => ({
+  room: searchParams.get('room') ?? '',
+  key: searchParams.get('key') ?? '',
+});
+
 /** Read as the server checked it: another way to read it may throw. */
 const addressOf = (request: IncomingMessage) => new URL(request.url ?? '/', 'http://hub');
-
-function reply(response: ServerResponse, status: number, body: unknown) {
-  response
-    .writeHead(status, { 'content-type': 'application/json', 'cache-control': 'no-store', ...CROSS_ORIGIN })
-    .end(JSON.stringify(body));
-}
-
-function replyGone(response: ServerResponse) {
-  reply(response, 410, { error: 'This session has ended. Open a new one.' });
-}
 
 function wholeNumber(text: string | null): number {
   const value = Number(text);
   return Number.isSafeInteger(value) && value > 0 ? value : 0;
 }
 
-async function readJson(request: IncomingMessage): Promise<unknown> {
+async function readBytes(request: IncomingMessage): Promise<Buffer> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of request as AsyncIterable<Buffer>) {
@@ -161,7 +157,11 @@ async function readJson(request: IncomingMessage): Promise<unknown> {
     if (size > MAX_BODY_BYTES) throw new Error('body too large');
     chunks.push(chunk);
   }
-  const body = parseMessage(Buffer.concat(chunks).toString('utf8'));
+  return Buffer.concat(chunks);
+}
+
+function parseBody(bytes: Buffer): unknown {
+  const body = parseMessage(bytes.toString('utf8'));
   // Some native bridges wrap the text they are given into a JSON string once more.
   return typeof body === 'string' ? parseMessage(body) : body;
 }

@@ -1,76 +1,87 @@
 import { isRecord } from '../../src/shared/isRecord';
+import { mayTell, type Present } from '../traffic/mayTell';
+import { Outgoing } from '../traffic/Outgoing';
 
 const GATHER_MS = 50;
-const MAX_META_BYTES = 8000;
 
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
-export type PresenceState = Record<string, unknown[]>;
-export type HubFrame = BroadcastFrame | { kind: 'presence'; state: PresenceState };
-
-export type Member = {
+export type Member = Present & {
   /** Several connections may share one presence key. */
   key: string;
   meta: Record<string, unknown> | null;
-  deliver: (frame: HubFrame) => void;
+  deliver: (frame: Outgoing) => void;
+};
+
+type Room = {
+  members: Set<Member>;
+  /** Who is there, as last told. */
+  presence: Outgoing;
+  /** Who is there has changed, and is told in a moment. */
+  isChanging: boolean;
 };
 
 /** All members of a room hear each other, whether they came by socket or by long poll. Nothing is kept for later. */
 export function createRooms() {
-  const rooms = new Map<string, Set<Member>>();
+  const rooms = new Map<string, Room>();
 
-  function broadcast(room: string, frame: BroadcastFrame, sender?: Member) {
-    for (const member of rooms.get(room) ?? []) {
+  function broadcast(room: string, message: BroadcastFrame, sender?: Member) {
+    const frame = new Outgoing(JSON.stringify(message));
+    for (const member of rooms.get(room)?.members ?? []) {
       if (member !== sender) member.deliver(frame);
     }
   }
 
-  function presenceOf(room: string): HubFrame {
+  function presenceOf(members: Iterable<Member>): Outgoing {
     const byKey = new Map<string, unknown[]>();
-    for (const { key, meta } of rooms.get(room) ?? []) {
-      if (meta) byKey.set(key, [...(byKey.get(key) ?? []), meta]);
+    for (const { key, meta } of members) {
+      if (!meta) continue;
+      if (byKey.has(key)) byKey.get(key)!.push(meta);
+      else byKey.set(key, [meta]);
     }
-    return { kind: 'presence', state: Object.fromEntries(byKey) };
+    return new Outgoing(JSON.stringify({ kind: 'presence', state: Object.fromEntries(byKey) }));
   }
 
   /** Phones that come back together are announced together: each change would go to everybody. */
-  const announced = new Set<string>();
-  function announcePresence(room: string) {
-    if (announced.has(room)) return;
-    announced.add(room);
-    setTimeout(() => {
-      announced.delete(room);
-      const frame = presenceOf(room);
-      for (const member of rooms.get(room) ?? []) member.deliver(frame);
-    }, GATHER_MS);
+  function announcePresence(room: Room) {
+    if (room.isChanging) return;
+    room.isChanging = true;
+    const tell = () => {
+      room.isChanging = false;
+      room.presence = presenceOf(room.members);
+      for (const member of room.members) member.deliver(room.presence);
+    };
+    setTimeout(tell, GATHER_MS + room.presence.data.length / 1000);
   }
 
   return {
     broadcast,
-    join(room: string, member: Member) {
-      const members = rooms.get(room) ?? new Set();
-      rooms.set(room, members.add(member));
-      member.deliver(presenceOf(room));
+    join(name: string, member: Member) {
+      const room = rooms.get(name) ?? { members: new Set(), presence: presenceOf([]), isChanging: false };
+      rooms.set(name, room);
+      room.members.add(member);
+      if (!room.isChanging) member.deliver(room.presence);
     },
-    leave(room: string, member: Member) {
-      const members = rooms.get(room);
-      if (!members?.delete(member)) return;
-      if (members.size === 0) rooms.delete(room);
+    leave(name: string, member: Member) {
+      const room = rooms.get(name);
+      if (!room?.members.delete(member)) return;
+      if (room.members.size === 0) rooms.delete(name);
       else if (member.meta) announcePresence(room);
     },
     /** Takes one frame as a page sent it; false when it is none of ours. */
-    receive(room: string, sender: Member, frame: unknown): boolean {
+    receive(name: string, sender: Member, frame: unknown): boolean {
       if (!isRecord(frame)) return false;
       if (frame.kind === 'broadcast' && typeof frame.event === 'string' && isRecord(frame.payload)) {
-        broadcast(room, { kind: 'broadcast', event: frame.event, payload: frame.payload }, sender);
+        broadcast(name, { kind: 'broadcast', event: frame.event, payload: frame.payload }, sender);
         return true;
       }
-      if (frame.kind === 'track' && isRecord(frame.meta) && JSON.stringify(frame.meta).length <= MAX_META_BYTES) {
-        sender.meta = frame.meta;
-        announcePresence(room);
-        return true;
-      }
-      return false;
+      const room = rooms.get(name);
+      if (frame.kind !== 'track' || !isRecord(frame.meta) || !room) return false;
+      const metaBytes = sender.key.length + JSON.stringify(frame.meta).length;
+      if (!mayTell(metaBytes, sender, room.members)) return false;
+      Object.assign(sender, { meta: frame.meta, metaBytes });
+      announcePresence(room);
+      return true;
     },
   };
 }

@@ -1,35 +1,42 @@
+import type { Traffic } from '../../traffic/createTraffic';
 import { ApiError } from '../http/ApiError';
+import { CALLER_ADDRESS } from '../http/nodeBridge';
 import { readBody, readJson } from '../http/readBody';
 import type { Channels } from './channels';
-import { fitsBroadcast, objectOf, type Broadcast } from './frames';
+import { fitsBroadcast, isTopic, objectOf, type Broadcast } from './frames';
 
 /** Broadcasts from who is in no channel, as the app's background scorer. */
-export function createBroadcastRoute(channels: Channels) {
+export function createBroadcastRoute(channels: Channels, traffic: Traffic) {
   return async (request: Request, url: URL, path: string): Promise<Response> => {
     const [, topic, event] = /^api\/broadcast\/([^/]+)\/events\/([^/]+)$/.exec(path) ?? [];
     if (request.method !== 'POST' || (path !== 'api/broadcast' && !topic)) {
       throw new ApiError(404, 'not_found', 'Broadcasts are sent with POST to api/broadcast.');
     }
+    const sender = request.headers.get(CALLER_ADDRESS) ?? '';
     if (topic && event) {
       const isJson = !(request.headers.get('content-type') ?? '').includes('octet-stream');
       const data = isJson ? Buffer.from(JSON.stringify(await readJson(request))) : await readBody(request);
       const broadcast = { event: decodeURIComponent(event), isJson, data };
-      say(decodeURIComponent(topic), broadcast, url.searchParams.get('private') === 'true');
+      await say(sender, decodeURIComponent(topic), broadcast, url.searchParams.get('private') === 'true');
     } else {
       const { messages } = await readJson(request);
       for (const message of Array.isArray(messages) ? messages.map(objectOf) : []) {
         const data = Buffer.from(JSON.stringify(message.payload ?? {}));
-        say(message.topic, { event: message.event as string, isJson: true, data }, message.private === true);
+        await say(
+          sender,
+          message.topic,
+          { event: message.event as string, isJson: true, data },
+          message.private === true,
+        );
       }
     }
     return new Response(null, { status: 202 });
   };
 
-  function say(topic: unknown, broadcast: Broadcast, isPrivate: boolean) {
-    const named = [topic, broadcast.event].every(
-      (name) => typeof name === 'string' && fitsBroadcast(`realtime:${name}`),
-    );
-    if (!named || isPrivate) throw new ApiError(422, 'bad_message', 'A message needs a public topic and an event.');
-    channels.broadcast(`realtime:${topic as string}`, broadcast);
+  async function say(sender: string, topic: unknown, broadcast: Broadcast, isPrivate: boolean) {
+    const channel = typeof topic === 'string' ? `realtime:${topic}` : '';
+    const isNamed = isTopic(channel) && typeof broadcast.event === 'string' && fitsBroadcast(broadcast.event);
+    if (!isNamed || isPrivate) throw new ApiError(422, 'bad_message', 'A message needs a public topic and an event.');
+    await traffic.say(sender, broadcast.data.length, () => channels.broadcast(channel, broadcast));
   }
 }

@@ -1,8 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import { mayTell, type Present } from '../../traffic/mayTell';
+import type { Outgoing } from '../../traffic/Outgoing';
 import { writeBroadcast, writeFrame, type Broadcast, type Payload } from './frames';
 
 /** One socket's place in one channel. */
-export type Member = {
+export type Member = Present & {
   joinRef: string | null;
   presenceKey: string;
   /** Wants to know who is there. */
@@ -11,7 +13,7 @@ export type Member = {
   wantsAnswers: boolean;
   /** What it tells the others about itself. */
   meta: Payload | null;
-  send: (data: string | Buffer) => void;
+  send: (message: Outgoing) => void;
 };
 
 export type Channels = ReturnType<typeof createChannels>;
@@ -70,12 +72,16 @@ export function createChannels() {
       member.meta = null;
     },
 
-    /** Null: the member no longer tells anything about itself. */
-    track(topic: string, member: Member, about: Payload | null) {
+    /** Null: the member no longer tells anything about itself. False when it is too much. */
+    track(topic: string, member: Member, about: Payload | null): boolean {
+      const metaBytes = about ? member.presenceKey.length + JSON.stringify(about).length : 0;
+      if (!mayTell(metaBytes, member, membersOf(topic))) return false;
+      member.metaBytes = metaBytes;
       const before = member.meta;
       // Every meta has a mark of its own: clients find by it which of several went.
       member.meta = about && { ...about, phx_ref: randomUUID() };
       if (before || member.meta) tellPresence(topic, member, member.meta, before);
+      return true;
     },
 
     presenceState(topic: string): Payload {

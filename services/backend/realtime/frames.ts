@@ -1,3 +1,5 @@
+import { Outgoing } from '../../traffic/Outgoing';
+import { isTooLong } from '../../isTooLong';
 import { parseMessage } from '../../parseMessage';
 
 /**
@@ -25,8 +27,8 @@ export function readFrame(text: string): Frame | null {
   return { joinRef: textOrNull(joinRef), ref: textOrNull(ref), topic, event, payload: objectOf(payload) };
 }
 
-export function writeFrame({ joinRef, ref, topic, event, payload }: Frame): string {
-  return JSON.stringify([joinRef, ref, topic, event, payload]);
+export function writeFrame({ joinRef, ref, topic, event, payload }: Frame): Outgoing {
+  return new Outgoing(JSON.stringify([joinRef, ref, topic, event, payload]));
 }
 
 /** Kind, five lengths of a byte each, encoding, then the texts and the data. */
@@ -47,16 +49,19 @@ function holdsObject(data: Buffer): boolean {
   return value === objectOf(value);
 }
 
-export function writeBroadcast(topic: string, { event, isJson, data }: Broadcast): Buffer {
+export function writeBroadcast(topic: string, { event, isJson, data }: Broadcast): Outgoing {
   const [topicBytes, eventBytes] = [Buffer.from(topic), Buffer.from(event)];
   const head = Buffer.from([DELIVERY, topicBytes.length, eventBytes.length, 0, isJson ? 1 : 0]);
-  return Buffer.concat([head, topicBytes, eventBytes, data]);
+  return new Outgoing(Buffer.concat([head, topicBytes, eventBytes, data]));
 }
 
 /** Names longer than this cannot be written into a broadcast. */
 export function fitsBroadcast(name: string): boolean {
   return Buffer.byteLength(name) <= LONGEST_NAME;
 }
+
+export const isTopic = (topic: string): boolean =>
+  topic !== '' && fitsBroadcast(topic) && !isTooLong(topic.replace('realtime:', ''));
 
 export function objectOf(value: unknown): Payload {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as Payload) : {};

@@ -2,25 +2,36 @@ import { randomUUID } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer, type WebSocket } from 'ws';
+import { listenTo, sendThrough } from '../../traffic/connectSocket';
+import type { Traffic } from '../../traffic/createTraffic';
 import { endWhenGone } from '../../endWhenGone';
+import { isTooLong } from '../../isTooLong';
+import { callerAddress } from '../http/nodeBridge';
 import type { Channels, Member } from './channels';
-import { fitsBroadcast, objectOf, readBroadcastPush, readFrame, writeFrame, type Frame, type Payload } from './frames';
+import {
+  fitsBroadcast,
+  isTopic,
+  objectOf,
+  readBroadcastPush,
+  readFrame,
+  writeFrame,
+  type Frame,
+  type Payload,
+} from './frames';
 
 const PATH = '/realtime/v1/websocket';
 // A match list with rosters and decks takes hundreds of kilobytes.
 const MAX_MESSAGE_BYTES = 1_000_000;
-/** Who doesn't read is dropped: what waits for them would fill the memory. */
-export const MAX_WAITING_BYTES = 8_000_000;
-export const MAX_META_BYTES = 8000;
+const MAX_TOPICS = 100;
 
 /** The channels' WebSockets. Everybody may join: what a message may do is checked by the desk that gets it. */
-export function createSockets(channels: Channels) {
+export function createSockets(channels: Channels, traffic: Traffic) {
   const server = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE_BYTES });
   return {
     /** True when the socket was meant for here. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): boolean => {
       if (new URL(request.url ?? '/', 'http://backend').pathname !== PATH) return false;
-      server.handleUpgrade(request, socket, head, (opened) => serve(opened, channels));
+      server.handleUpgrade(request, socket, head, (opened) => serve(opened, callerAddress(request), channels, traffic));
       return true;
     },
     close: () => {
@@ -30,7 +41,8 @@ export function createSockets(channels: Channels) {
   };
 }
 
-function serve(socket: WebSocket, channels: Channels) {
+function serve(socket: WebSocket, address: string, channels: Channels, traffic: Traffic) {
+  const send = sendThrough(traffic, socket);
   const joined = new Map<string, Member>();
 
   const handlers: Record<string, (frame: Frame) => void> = {
@@ -43,20 +55,15 @@ function serve(socket: WebSocket, channels: Channels) {
     access_token: () => {},
   };
 
-  socket.on('message', (data, isBinary) => {
-    if (isBinary) return broadcastBinary(data as Buffer);
-    const frame = readFrame((data as Buffer).toString('utf8'));
+  listenTo(traffic, socket, (data, isBinary) => {
+    if (isBinary) return broadcastBinary(data);
+    const frame = readFrame(data.toString('utf8'));
     if (frame && Object.hasOwn(handlers, frame.event)) handlers[frame.event]!(frame);
   });
   endWhenGone(socket);
   socket.on('close', () => {
     for (const [topic, member] of joined) channels.leave(topic, member);
   });
-
-  function send(data: string | Buffer) {
-    if (socket.bufferedAmount > MAX_WAITING_BYTES) socket.terminate();
-    else socket.send(data);
-  }
 
   function answer({ joinRef, ref, topic }: Frame, status: 'ok' | 'error', response: Payload = {}) {
     send(writeFrame({ joinRef, ref, topic, event: 'phx_reply', payload: { status, response } }));
@@ -66,15 +73,21 @@ function serve(socket: WebSocket, channels: Channels) {
     const { topic, joinRef } = frame;
     const config = objectOf(frame.payload.config);
     if (config.private === true) return answer(frame, 'error', { reason: 'This server has no private channels.' });
-    leaveTopic(topic);
     const [broadcast, presence] = [objectOf(config.broadcast), objectOf(config.presence)];
+    const presenceKey = typeof presence.key === 'string' && presence.key ? presence.key : randomUUID();
+    if (!isTopic(topic) || isTooLong(presenceKey, joinRef ?? ''))
+      return answer(frame, 'error', { reason: 'That name is too long.' });
+    leaveTopic(topic);
+    if (joined.size >= MAX_TOPICS) return answer(frame, 'error', { reason: `${MAX_TOPICS} channels are enough.` });
     const member: Member = {
+      address,
       joinRef,
-      presenceKey: typeof presence.key === 'string' && presence.key ? presence.key : randomUUID(),
+      presenceKey,
       watches: presence.enabled === true,
       hearsItself: broadcast.self === true,
       wantsAnswers: broadcast.ack === true,
       meta: null,
+      metaBytes: 0,
       send,
     };
     joined.set(topic, member);
@@ -100,10 +113,8 @@ function serve(socket: WebSocket, channels: Channels) {
     const member = joined.get(frame.topic);
     if (!member) return answer(frame, 'error', { reason: 'Join the channel first.' });
     const meta = frame.payload.event === 'track' ? objectOf(frame.payload.payload) : null;
-    if (JSON.stringify(meta).length > MAX_META_BYTES)
-      return answer(frame, 'error', { reason: 'That is too much to show.' });
-    answer(frame, 'ok');
-    channels.track(frame.topic, member, meta);
+    if (channels.track(frame.topic, member, meta)) answer(frame, 'ok');
+    else answer(frame, 'error', { reason: 'That is too much to show.' });
   }
 
   function broadcastText(frame: Frame) {

@@ -116,10 +116,27 @@ test('broken frames reach nobody and end nothing', async () => {
   socket.terminate();
 });
 
+test('names have an end, and so do the channels of one socket', async () => {
+  const socket = new ws(`${address.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`);
+  const answers: [string, string, string, string, { status: string }][] = [];
+  socket.on('message', (text: Buffer) => answers.push(JSON.parse(text.toString()) as (typeof answers)[0]));
+  await new Promise((resolve) => socket.once('open', resolve));
+  const join = (ref: string, topic: string, key = '') =>
+    socket.send(JSON.stringify([ref, ref, `realtime:${topic}`, 'phx_join', { config: { presence: { key } } }]));
+  join('a long topic', 'x'.repeat(201));
+  join('a long key', 'hall', 'x'.repeat(201));
+  for (let nr = 1; nr <= 101; nr++) join(`${nr}`, `hall ${nr}`);
+  await expect.poll(() => answers).toHaveLength(103);
+  const refused = answers.filter(([, , , , { status }]) => status === 'error').map(([ref]) => ref);
+  expect(refused).toEqual(['a long topic', 'a long key', '101']);
+  socket.terminate();
+});
+
 test('a presence key may be any word', () => {
   const channels = createChannels();
-  const member = { joinRef: null, watches: false, hearsItself: false, wantsAnswers: false, meta: null, send: () => {} };
-  const odd = { ...member, presenceKey: 'constructor' };
+  const rights = { watches: false, hearsItself: false, wantsAnswers: false };
+  const about = { address: '', meta: null, metaBytes: 0 };
+  const odd = { joinRef: null, presenceKey: 'constructor', ...rights, ...about, send: () => {} };
   channels.join('hall', odd);
   channels.track('hall', odd, { match: 1 });
   expect(JSON.parse(JSON.stringify(channels.presenceState('hall')))).toMatchObject({
