@@ -6,6 +6,7 @@ const FAMILIES = ['Abel', 'Castro', 'Lund', 'Novak'];
 const PLAYERS = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal', 'Ida', 'Jon', 'Kim'].flatMap((name) =>
   FAMILIES.map((family) => `${name} ${family}`),
 );
+PLAYERS[42] = 'Maximiliana Papadimitropoulos';
 PLAYERS[43] = 'Ana Abell';
 
 let korvanta: Korvanta;
@@ -70,6 +71,23 @@ test('seven matches of a round are in view, and the way on stays there', async (
   expect(pair.y).toBeGreaterThanOrEqual(0);
   expect(search.y).toBeGreaterThanOrEqual(bottomOf(pair));
   expect((await boxOf(matches.nth(12))).y).toBeGreaterThanOrEqual(bottomOf(search));
+});
+
+test('on a phone a finish moves nothing, and a long name keeps its words', async () => {
+  await page.setViewportSize({ width: 360, height: 740 });
+  await page.getByRole('button', { name: /^R1·M.*Papadimitropoulos/ }).click();
+  const panel = page.locator('.bx-score');
+  const placesOf = () =>
+    panel.getByRole('button').evaluateAll((all) => all.map((one) => (one as HTMLElement).offsetTop));
+  const before = await placesOf();
+  const side = panel.getByRole('group', { name: /Papadimitropoulos/ });
+  for (const _ of 'two') await side.getByRole('button', { name: 'Xtreme +3', exact: true }).click();
+  await side.getByText('Win').waitFor();
+  expect(await placesOf()).toEqual(before);
+  const name = side.getByText('Maximiliana Papadimitropoulos', { exact: true });
+  expect((await boxOf(name)).height).toBe(22);
+  await press(page, 'Close');
+  await page.setViewportSize({ width: 1280, height: 800 });
 });
 
 test('a long roster has low rows, and long standings keep their header', async () => {

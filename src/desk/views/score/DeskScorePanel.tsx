@@ -29,9 +29,12 @@ const SHEET = `
   min-width: 0; margin: 0; padding: 6px 12px 4px; border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised);
 }
 .bx-score__side--ahead { border-color: var(--accent-text); }
-.bx-score__head { display: flex; align-items: center; gap: var(--space-2); min-height: 40px; }
-.bx-score__who { display: flex; flex: 1; flex-wrap: wrap; align-items: center; gap: 4px var(--space-2); min-width: 0; }
-.bx-score__name { min-width: 0; overflow-wrap: anywhere; font-size: var(--text-lg); font-weight: var(--weight-bold); line-height: 1.2; }
+.bx-score__head { display: flex; align-items: center; gap: 0 var(--space-2); min-height: 44px; }
+/* "Win" follows the name in its line, and the undo button is as wide with a finish as without: a tap moves nothing. */
+.bx-score__who { flex: 1; min-width: 0; line-height: 22px; }
+.bx-score__who .bx-badge { vertical-align: top; }
+.bx-score__name { margin-right: var(--space-2); vertical-align: top; overflow-wrap: anywhere; font-size: var(--text-lg); font-weight: var(--weight-bold); }
+.bx-score__head .bx-btn { flex: none; justify-content: flex-end; min-width: 96px; }
 .bx-score__points {
   min-width: 36px; font-family: var(--font-display); font-size: 40px; font-weight: var(--weight-bold);
   font-variant-numeric: tabular-nums; line-height: 1; text-align: right;
@@ -43,12 +46,22 @@ const SHEET = `
 .bx-score .bx-score__tap { height: auto; min-height: 48px; padding: 4px 2px; font-size: 13px; letter-spacing: 0; line-height: 1.3; white-space: normal; }
 .bx-score .bx-score__penalty { grid-column: 1 / -1; min-height: 32px; font-size: 12px; }
 @container (max-width: 360px) {
-  .bx-score__name { font-size: var(--text-md); }
+  /* The name has a line of its own, above the score. */
+  .bx-score__head { flex-wrap: wrap; }
+  .bx-score__who { display: contents; }
+  .bx-score__name { flex: 1 0 100%; font-size: var(--text-md); }
+  .bx-score__head .bx-btn { margin-left: auto; }
   /* All four say their points on a second line, not only the long ones. */
   .bx-score .bx-score__tap:not(.bx-score__penalty) { font-size: 12px; word-spacing: 60px; }
 }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-4); }
 .bx-score__line > .bx-btn--ghost { margin-left: -13px; }
+/* With a long name, too, the undo button stays in its line. */
+@container (min-width: 361px) {
+  .bx-score__line { flex-wrap: nowrap; }
+  .bx-score__line > .bx-btn--ghost:first-child { min-width: 0; }
+  .bx-score__line > :last-child { flex: none; }
+}
 .bx-score__notice { margin: 0; padding: var(--space-2) var(--space-3); border-left: 3px solid var(--info); background: var(--info-soft); font-size: var(--text-sm); }
 .bx-score__notice--correct { border-color: var(--draw); background: var(--draw-soft); }
 /* As high with a long name on two lines as before there is a winner: nothing moves under the finger. */
