@@ -76,7 +76,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
                   .join(' · ')}
               </p>
             </div>
-            <div className="bx-row">
+            <fieldset className="bx-row" aria-label={event.name}>
               <AsyncButton
                 variant="secondary"
                 size="sm"
@@ -115,7 +115,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
               >
                 Delete
               </AsyncButton>
-            </div>
+            </fieldset>
           </li>
         ))}
       </ul>

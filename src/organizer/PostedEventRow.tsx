@@ -54,7 +54,7 @@ export function PostedEventRow({ post, reload, ...actions }: PostedEventRowProps
         </div>
         <p style={mutedTextStyle}>{[formatBoardDate(post.eventDate), post.location].filter(Boolean).join(' · ')}</p>
       </div>
-      <div className="bx-row">
+      <fieldset className="bx-row" aria-label={title}>
         {isRunnable ? (
           <AsyncButton
             variant="outline"
@@ -133,7 +133,7 @@ export function PostedEventRow({ post, reload, ...actions }: PostedEventRowProps
             Cancel
           </AsyncButton>
         </div>
-      </div>
+      </fieldset>
       <Activity mode={isOpen ? 'visible' : 'hidden'}>
         <div className="org-list__wide">
           {isTeamPost ? <TeamRegistrations postId={post.id} /> : <SoloRegistrations postId={post.id} />}

@@ -48,7 +48,7 @@ export const ORGANIZER_SHEET = `
 .org-dot { width: 10px; height: 10px; flex: none; border-radius: 50%; }
 
 .org-strip { padding: var(--space-3) var(--space-4); border: 1px solid var(--accent-line); border-radius: var(--radius-lg); background: var(--accent-soft); }
-.org-activity { margin: 0; padding: 0; max-height: 300px; overflow-y: auto; list-style: none; }
+.org-activity { margin: 0; padding: 0; max-height: 300px; list-style: none; }
 .org-activity li { display: flex; align-items: center; gap: var(--space-3); padding: 6px 0; border-bottom: 1px solid var(--line); font-size: var(--text-sm); }
 .org-activity li:last-child { border-bottom: 0; }
 .org-activity__text { flex: 1; min-width: 0; overflow-wrap: anywhere; }

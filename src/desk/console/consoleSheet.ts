@@ -106,7 +106,7 @@ export const CONSOLE_SHEET = `
 .desk-tabs { display: block; margin-bottom: var(--space-4); }
 
 .desk-entries {
-  max-height: 240px; margin: 0; padding: 0 var(--space-3); overflow-y: auto; list-style: none;
+  max-height: 240px; margin: 0; padding: 0 var(--space-3); list-style: none;
   border: 1px solid var(--line); border-radius: var(--radius-md);
 }
 .desk-entries li { display: flex; align-items: center; gap: var(--space-2); padding: 6px 0; border-bottom: 1px solid var(--line); }
@@ -116,11 +116,13 @@ export const CONSOLE_SHEET = `
 /* Two columns where they fit: a hall reads the places off one screen. */
 .desk-places { margin: 0 0 var(--space-3); padding: 0; list-style: none; columns: 460px; column-gap: var(--space-6); }
 .desk-places li {
-  break-inside: avoid; display: flex; align-items: center; gap: var(--space-3); min-height: 36px; padding: 4px var(--space-3);
+  break-inside: avoid; display: flex; flex-wrap: wrap; align-items: center; gap: 0 var(--space-3); min-height: 36px; padding: 4px var(--space-3);
   border-bottom: 1px solid var(--line);
 }
+/* Beside a long word the record has no room: it stands below. */
+.desk-places li > :nth-child(3) { margin-left: auto; }
 .desk-places__place { flex: none; width: 34px; font-family: var(--font-display); font-weight: 700; text-align: right; }
-.desk-places__name { flex: 1; min-width: 0; font-weight: 600; overflow-wrap: anywhere; }
+.desk-places__name { flex: 1 1 0; max-width: calc(100% - 46px); font-weight: 600; overflow-wrap: break-word; }
 .desk-places__podium { background: var(--accent-soft); }
 .desk-places__podium .desk-places__place { font-size: var(--text-xl); }
 .desk-places__podium .desk-places__name { font-size: var(--text-lg); }

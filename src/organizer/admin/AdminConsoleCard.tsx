@@ -52,7 +52,7 @@ export function AdminConsoleCard() {
           <ReadTrouble read={activity} text="Couldn't read the activity — check your connection." />
           {!activity.data && !activity.error && <p style={hintTextStyle}>Loading…</p>}
           {activity.data?.length === 0 && <p style={hintTextStyle}>No activity yet.</p>}
-          <ul className="org-activity">
+          <ul className="bx-scroll-list org-activity">
             {activity.data?.map((item, index) => (
               <ActivityLine key={index} {...item} />
             ))}

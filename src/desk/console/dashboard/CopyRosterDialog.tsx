@@ -153,7 +153,7 @@ function CloudState({ preview: { cloudState, cloudError, entries } }: { preview:
 function EntryList({ entries }: { entries: readonly RosterCopyEntry[] }) {
   if (entries.length === 0) return <p className="bx-hint">No entries to copy.</p>;
   return (
-    <ul className="desk-entries">
+    <ul className="bx-scroll-list desk-entries">
       {entries.map((entry) => (
         <li key={entry.playerId} style={{ opacity: entry.dropped ? 0.6 : 1 }}>
           <span style={{ ...monoDigitsStyle, color: 'var(--text-quiet)' }}>#{entry.number}</span>

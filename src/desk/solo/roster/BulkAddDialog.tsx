@@ -146,7 +146,10 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
             </Button>
           </div>
           {preview.length === 0 && <p style={hintTextStyle}>Nothing to add.</p>}
-          <ul className="bx-roster__list bx-roster__list--scroll bx-roster__list--columns" aria-label="Preview">
+          <ul
+            className="bx-scroll-list bx-roster__list bx-roster__list--scroll bx-roster__list--columns"
+            aria-label="Preview"
+          >
             {preview.map((row, index) => (
               <BulkPreviewRow key={index} {...row} />
             ))}

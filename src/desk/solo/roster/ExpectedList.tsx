@@ -41,7 +41,7 @@ export function ExpectedList(props: ExpectedListProps) {
           ↻ Refresh
         </Button>
       </div>
-      <ul className="bx-roster__list bx-roster__list--scroll">
+      <ul className="bx-scroll-list bx-roster__list bx-roster__list--scroll">
         {rows.map((row) => (
           <ExpectedRow key={row.handle} row={row} {...entriesOf(row.handle)} onVerify={onVerify} />
         ))}

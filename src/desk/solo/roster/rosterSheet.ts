@@ -21,15 +21,8 @@ export const ROSTER_SHEET = `
 .bx-roster__decks button:focus-visible { outline-offset: -3px; }
 
 .bx-roster__list { margin: 0; padding: 0; list-style: none; }
-/* The padding leaves room for the rings around avatars. Phones and Macs draw no scroll bar: the height cuts a row in half,
-   and a light lower edge, which the last row covers with the ground's colour, says that more follows. */
-.bx-roster__list--scroll {
-  --ground: var(--surface-card);
-  max-height: 486px; padding: 0 3px; overflow-y: auto;
-  background:
-    linear-gradient(transparent, var(--ground) 24px) bottom / 100% 72px no-repeat local,
-    linear-gradient(transparent, rgb(255 255 255 / 14%)) bottom / 100% 40px no-repeat;
-}
+/* The padding leaves room for the rings around avatars; the height cuts a row in half. */
+.bx-roster__list--scroll { max-height: 486px; padding: 0 3px; }
 .bx-roster__row {
   display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-3); min-height: 56px; padding: var(--space-2) 0;
   border-top: 1px solid var(--line);

@@ -67,7 +67,7 @@ export function PasteTeamsDialog({ t, store, size, onClose }: PasteTeamsDialogPr
           onChange={(event) => setText(event.target.value)}
         />
         {lines.length > 0 && (
-          <ul className="bx-pasted" aria-label="Preview">
+          <ul className="bx-scroll-list bx-pasted" aria-label="Preview">
             {lines.map((line, index) => (
               <PastedLine key={index} {...line} />
             ))}

@@ -9,6 +9,7 @@ import { errorTextStyle, mutedTextStyle, warningTextStyle } from '../../../kit/s
 import { formatPlayerCount } from '../../../shared/texts';
 import { EntryLabel } from '../../views/EntryLabel';
 import { TeamLogoTile } from '../../views/TeamLogoTile';
+import { teamLabel } from '../draft/teamMembers';
 import { playsForLine, type KnownTeam } from '../official/playsFor';
 import { PlaysForBadge } from '../official/PlaysForBadge';
 
@@ -69,7 +70,7 @@ export function TeamRow(props: TeamRowProps) {
           </span>
         </span>
       </div>
-      <div className="bx-teams__actions">
+      <fieldset className="bx-row bx-teams__actions" aria-label={teamLabel(t, id)}>
         {!isOut && (
           <label className="bx-check">
             <input
@@ -108,7 +109,7 @@ export function TeamRow(props: TeamRowProps) {
             Remove
           </Button>
         )}
-      </div>
+      </fieldset>
     </li>
   );
 }

@@ -17,7 +17,7 @@ export const TEAMS_SHEET = `
 .bx-teams__members li { min-width: 0; overflow-wrap: anywhere; }
 .bx-teams__dim { color: var(--text-quiet); }
 .bx-teams__counts { display: flex; flex-wrap: wrap; gap: 0 var(--space-3); }
-.bx-teams__actions { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: var(--space-2); }
+.bx-teams__actions { justify-content: flex-end; }
 @media (max-width: 720px) {
   .bx-teams__row { grid-template-columns: 48px minmax(0, 1fr); }
   .bx-teams__actions { grid-column: 1 / 3; justify-content: flex-start; }
@@ -39,5 +39,5 @@ export const TEAMS_SHEET = `
 .bx-check--lines .bx-hint { grid-column: 2; }
 .bx-team-choice { display: grid; gap: var(--space-3); min-width: 0; margin: 0; padding: 0; border: 0; }
 .bx-team-choice legend { margin-bottom: var(--space-2); padding: 0; }
-.bx-pasted { display: grid; gap: 6px; max-height: 260px; margin: 0; padding: 0; overflow-y: auto; list-style: none; font-size: var(--text-sm); line-height: 1.5; overflow-wrap: anywhere; }
+.bx-pasted { display: grid; gap: 6px; max-height: 260px; margin: 0; padding: 0; list-style: none; font-size: var(--text-sm); line-height: 1.5; overflow-wrap: anywhere; }
 `;
