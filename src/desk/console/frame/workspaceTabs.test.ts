@@ -107,3 +107,8 @@ test.each([
 ])('an event opens where it is worked on: $opens', ({ event, isCrowned = false, opens }) => {
   expect(openingTab(event, isCrowned)).toBe(opens);
 });
+
+test('a team event in its knockout no longer counts the rounds before', () => {
+  const event = teamEventWhere({ teams, swiss: ['red 2-1 blue'], knockout: ['winners 1: red 2-0 blue'] });
+  expect(stageOf(event)).toBe('Bracket · Final');
+});

@@ -81,7 +81,7 @@ export function shownTeamTab(event: EventState, chosen: WorkspaceTab, hasJudges 
 
 /** How far the event is, for the badge beside its name. */
 export function stageOf(event: EventState): string {
-  const stage = !isTeamEvent(event) || event.format?.koOnly ? knockoutStage(event) : null;
+  const stage = knockoutStage(event);
   if (stage) return `Bracket · ${stage}`;
   const swissRounds = countRounds(event, 'swiss');
   return swissRounds > 0 ? `Round ${swissRounds}` : 'Setup';

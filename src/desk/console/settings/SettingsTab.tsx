@@ -211,7 +211,7 @@ function SetupCard({ tournament, cloudEnabled, newestEvent, onSaveConfig, onUnsa
         )}
         {knockoutStarted && (
           <div>
-            <Badge>
+            <Badge style={{ height: 'auto', padding: '4px 9px', lineHeight: 1.4, whiteSpace: 'normal' }}>
               {isBracketOnly
                 ? 'The format is locked once the bracket has started.'
                 : 'Cut & format are locked once the knockout has started.'}

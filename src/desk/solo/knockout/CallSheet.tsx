@@ -16,6 +16,7 @@ import { useCalledPairs } from './useCalledPairs';
 
 const SHEET = `
 .bx-tcp__head { display: flex; flex-wrap: wrap; align-items: center; justify-content: flex-end; gap: var(--space-2); }
+.bx-tcp__head > .bx-btn:last-child { margin-right: -13px; }
 .bx-tcp__how { max-width: 110ch; margin: 0 0 var(--space-3); color: var(--text-2); font-size: var(--text-sm); }
 .bx-tcp__grid {
   display: grid; grid-template-columns: repeat(auto-fill, minmax(min(360px, 100%), 1fr)); gap: var(--space-3);
@@ -25,7 +26,7 @@ const SHEET = `
 .bx-tcp__pair--called { border-color: var(--accent-line); background: var(--accent-soft); }
 .bx-tcp__top { display: flex; align-items: center; gap: var(--space-2); color: var(--text-quiet); font-size: var(--text-xs); font-weight: 600; }
 .bx-tcp__tick {
-  display: inline-flex; align-items: center; gap: var(--space-2); min-height: 36px; margin: 0 0 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
+  display: inline-flex; align-items: center; gap: var(--space-2); min-height: 36px; margin: 0 -13px 0 auto; padding: 0 var(--space-3); border: 1px solid transparent;
   border-radius: var(--radius-md); background: none; color: var(--text-quiet); cursor: pointer;
   font-size: var(--text-sm); font-weight: 700;
 }

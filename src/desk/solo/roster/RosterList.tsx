@@ -189,8 +189,10 @@ function RosterRow(props: RosterRowProps) {
         >
           Rename
         </Button>
+        {/* With one key for both, the focus stays where the one takes the place of the other. */}
         {mayReturn && (
           <Button
+            key="leave or return"
             type="button"
             variant="outline"
             size="sm"
@@ -208,6 +210,7 @@ function RosterRow(props: RosterRowProps) {
         )}
         {!isOut && !knockoutStarted && (
           <Button
+            key="leave or return"
             type="button"
             variant="ghost"
             size="sm"
