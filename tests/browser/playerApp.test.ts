@@ -71,6 +71,18 @@ test('an event that is posted while the app is open can be joined from Home and 
   await openTab('Home');
 });
 
+test('the profile shows what happened while the app was open', async () => {
+  await openTab('Profile');
+  const followers = page.locator('main:visible').getByText(/ followers?$/);
+  const before = parseInt((await followers.innerText()).split('· ')[1]!);
+  await openTab('Home');
+  const fan = await signUpPlayer(korvanta.address, 'fan');
+  expect((await fan.rpc('follow_by_ref', { p_type: 'player', p_ref: 'robin' })).error).toBeNull();
+  await openTab('Profile');
+  await expect.poll(() => followers.innerText()).toContain(`· ${before + 1} `);
+  await openTab('Home');
+});
+
 test('sign up with a deck, cancel, come back; the desk checks in, and the app says so', async () => {
   const desk = await openBackend(korvanta.address, korvanta.administrator);
   const expected = async () => {

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
@@ -17,6 +16,7 @@ import { PreregPanel } from '../events/PreregPanel';
 import { useRsvp, type Rsvp } from '../events/useRsvp';
 import { RecentChampions } from '../rankings/RecentChampions';
 import { PlayerCommunitySearch } from '../search/PlayerCommunitySearch';
+import { useReadWhenShown } from './useReadWhenShown';
 
 const SHEET = `
 .kvt-join { display: flex; flex-direction: column; gap: var(--space-3); padding: var(--space-4); border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card); }
@@ -61,13 +61,7 @@ export function HomeTab(props: HomeTabProps) {
   injectStyleOnce('kvt-home-style', SHEET);
   const { account, feed, onFindEvents, onOpenPlayer, onOpenCommunity } = props;
   const rsvp = useRsvp(feed);
-  // What was posted while another tab was open shows as soon as one is back here.
-  const { reload } = feed;
-  const wasShown = useRef(false);
-  useEffect(() => {
-    if (wasShown.current) void reload();
-    wasShown.current = true;
-  }, [reload]);
+  useReadWhenShown(feed);
   const live = feed.data?.filter(({ status }) => status === 'live') ?? [];
   const next = (feed.data ?? [])
     .filter(({ status }) => status === 'upcoming')

@@ -17,6 +17,7 @@ import { injectRankingStyle } from '../rankings/rankingSheet';
 import { MyTeamCard } from '../teams/MyTeamCard';
 import { KeptPart } from './KeptPart';
 import { ProfileSubTabs, type ProfilePart } from './ProfileSubTabs';
+import { useReadWhenShown } from './useReadWhenShown';
 
 type ProfileTabProps = {
   account: Read<PlayerAccount | null>;
@@ -39,6 +40,7 @@ type ProfileTabProps = {
 export default function ProfileTab(props: ProfileTabProps) {
   const { account, profile, community, part, onOpenPart, canOrganize, onEdit, onSaved } = props;
   injectRankingStyle();
+  useReadWhenShown(profile);
   const me = account.data;
   return (
     <>
