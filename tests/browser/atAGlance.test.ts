@@ -65,7 +65,8 @@ test('seven matches of a round are in view, and the way on stays there', async (
 
   // An open match lies below what stays at the top.
   await matches.nth(18).click();
-  await matches.nth(12).click();
+  await matches.nth(12).dblclick();
+  expect(await matches.nth(12).getAttribute('aria-expanded')).toBe('true');
   const search = await boxOf(page.getByLabel('Find a pair'));
   const pair = await boxOf(page.getByRole('button', { name: 'Pair Round 2' }));
   expect(pair.y).toBeGreaterThanOrEqual(0);

@@ -316,7 +316,9 @@ test(`${players} players, ${rounds} rounds, top ${topCut}: a hostile day ends al
 
   await press(first, 'Proceed to knockout →');
   await press(first, `Start Top ${topCut}`);
-  await press(first, 'Start knockout rounds →');
+  // The second half of a double press lands on "Back to cut reveal".
+  await first.getByRole('button', { name: 'Start knockout rounds →' }).first().dblclick();
+  await first.getByText('The audience is watching the bracket.').waitFor();
   await openTab(desks.second, 'Knockout');
   for (let size = topCut; size > 1; size /= 2) {
     if (size < topCut) await press(first, 'Advance');

@@ -14,9 +14,7 @@ export function AdvanceCard({ session, buttonRef }: NextStepProps) {
         <Button
           ref={buttonRef}
           disabled={isBusy}
-          onClick={({ detail }) =>
-            detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
-          }
+          onClick={() => run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)}
         >
           {isBusy ? 'Syncing every desk…' : 'Advance'}
         </Button>

@@ -49,8 +49,7 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
             ref={buttonRef}
             size="lg"
             disabled={isBusy}
-            onClick={({ detail }) =>
-              detail < 2 &&
+            onClick={() =>
               run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`)).then(
                 focusStepHeadIfLost,
               )
