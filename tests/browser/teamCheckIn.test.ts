@@ -29,6 +29,7 @@ test('a team that signed up online plays with its own decks, and its lineup onli
   await press(page, 'Check in');
   await press(page, 'Check in team');
   await page.getByText('Pier Pressure checked in ✓').waitFor();
+  await page.getByText('1 of 1 present').waitFor();
   await page.getByText('decks 3/3', { exact: true }).waitFor();
   expect(await lineupOf('Pier Pressure')).toEqual(['Mika Sato', 'Noor Haddad', 'Leo Brandt']);
 

@@ -59,7 +59,7 @@ test('a 3v3 event with groups and a knockout, on two laptops: from the pasted li
     .getByLabel('One team per line')
     .fill(TEAMS.map((name) => `${name}; *${name} One; ${name} Two; ${name} Three`).join('\n'));
   await press(first, 'Add 8 teams');
-  await openTab(first, /^Groups/);
+  await press(first, 'Next: Groups →');
   await press(first, 'Draw 2 brackets');
   await press(first, 'Start round robin');
   await first.getByText('Round 1 of 3').waitFor();

@@ -23,6 +23,8 @@ import { OfficialTeamChip } from '../official/OfficialTeamChip';
 import { knownTeams, type KnownTeam } from '../official/playsFor';
 import { PlaysForDialog } from '../official/PlaysForDialog';
 import { TopTeamsBar } from '../official/TopTeamsBar';
+import { PHASES_SHEET } from '../phases/phasesSheet';
+import { PresentCount } from '../phases/PresentCount';
 import { createServerFollowUp, type ServerStatus } from '../prereg/createServerFollowUp';
 import { linksInEvent, onlineEntries, seatsOf } from '../prereg/onlineSeats';
 import { PreregisteredPanel } from '../prereg/PreregisteredPanel';
@@ -45,6 +47,7 @@ type TeamsTabProps = {
 /** The roster of a team event: who is in, who is there, and every way in and out. */
 export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   injectStyleOnce('bx-teams-style', TEAMS_SHEET);
+  injectStyleOnce('bx-phases-style', PHASES_SHEET);
   const { team: actions, topTeams } = store;
   const [draft, setDraft] = useState<TeamDraft | null>(null);
   const [isPasting, setIsPasting] = useState(false);
@@ -175,7 +178,6 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
         registered={online}
         onCheckIn={startCheckIn}
         onEditEntry={edit}
-        onNext={onNext}
       />
       <Card title={`Teams · ${active.length}`} action={joining}>
         <div className="bx-stack">
@@ -258,6 +260,14 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
             ))}
           </div>
         </Card>
+      )}
+      {!started && active.length > 1 && (
+        <div className="bx-phase__next">
+          <p className="bx-hint">
+            <PresentCount t={t} />
+          </p>
+          <Button onClick={onNext.go}>Next: {onNext.label} →</Button>
+        </div>
       )}
       {draft && (
         <TeamEditorDialog

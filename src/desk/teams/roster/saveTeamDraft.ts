@@ -96,6 +96,8 @@ export function saveTeamDraft({ t, store, draft, moves, regEntries, substitutes,
   ]);
   if (saved?.link) void store.officialTeams.linkNewTeam(entryId, { id: saved.teamId, name: saved.name });
   if (reg) {
+    // Who is checked in stands at the desk.
+    store.team.setPresent(entryId, true);
     followUp.onRegSaved({
       teamId: reg.teamId,
       entryId,
