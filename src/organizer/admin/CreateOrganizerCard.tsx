@@ -59,6 +59,8 @@ export function CreateOrganizerCard({ onCreated }: { onCreated: () => Promise<un
             <TextField
               label="Temp password"
               placeholder="at least 6 chars"
+              // What is typed covers the placeholder, and the button waits for it.
+              hint={form.password && 'at least 6 chars'}
               mono
               autoComplete="off"
               autoCapitalize="none"

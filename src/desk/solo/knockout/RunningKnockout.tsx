@@ -148,6 +148,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
               </div>
             </Card>
           )}
+          {!isDecided && !session.knockoutAdvanceable && <p className="bx-hint">Tap a match to enter its result.</p>}
           <Card padded={false}>
             <TextField
               type="search"
