@@ -104,5 +104,6 @@ test('a long roster has low rows, and long standings keep their header', async (
 test('a running event opens on its round, also after a reload', async () => {
   await page.reload();
   await page.getByRole('tab', { name: 'Swiss 1', selected: true }).waitFor();
-  await page.getByRole('button', { name: /^R1·M/ }).first().waitFor();
+  await page.getByRole('button', { name: /^R1·M/ }).nth(18).scrollIntoViewIfNeeded();
+  expect((await boxOf(page.getByRole('button', { name: 'Pair Round 2' }))).y).toBeGreaterThanOrEqual(0);
 });

@@ -69,6 +69,8 @@ export const CONSOLE_SHEET = `
 .desk-notice--accent { border-color: var(--accent-line); }
 .desk-notice--loss { border-color: var(--loss); background: var(--loss-soft); }
 .desk-notice__text { flex: 1 1 300px; min-width: 0; overflow-wrap: anywhere; }
+/* One notice may speak of several rounds or matches. */
+.desk-notice__text > :is(div, section):not(:first-child) { margin-top: var(--space-2); }
 .desk-notice .bx-badge { margin-right: 6px; }
 .desk-notices { display: flex; flex-direction: column; gap: var(--space-3); margin-bottom: var(--space-4); }
 .desk-notices:empty { display: none; }

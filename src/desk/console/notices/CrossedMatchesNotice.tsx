@@ -12,9 +12,9 @@ export function CrossedMatchesNotice({ event }: { event: EventState }) {
       {crossed.map((one) => {
         const { fault, remedy } = crossedText(event, one);
         return (
-          <p key={one.match.id} style={{ margin: 0 }}>
+          <div key={one.match.id}>
             <b>⚠ {fault}</b> — {remedy}
-          </p>
+          </div>
         );
       })}
     </Notice>

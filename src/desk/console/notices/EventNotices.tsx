@@ -39,6 +39,9 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
       {deletedInCloud && (
         <DeletedInCloudNotice session={session} isSignedIn={auth.session !== null} onLeave={onLeave} />
       )}
+      {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
+      {!deletedInCloud && <CrossedMatchesNotice event={event} />}
+      <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {auth.authEnabled && !auth.session && (
         <LocalModeNotice action="Sign in" onAction={onSignIn}>
           sign in to sync across devices, share a live feed, and keep a season leaderboard.
@@ -49,7 +52,6 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           save it in your account to sync across devices. A community’s event waits here for the community’s account.
         </LocalModeNotice>
       )}
-      <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {session.playerMode && <PlayerModeCard email={auth.user?.email} />}
       {!completed && !deletedInCloud && (
         <BoardPostPreparingBanner
@@ -84,8 +86,6 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
-      {!deletedInCloud && <CrossedMatchesNotice event={event} />}
       <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} championId={session.championId} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (

@@ -34,7 +34,7 @@ const SHEET = `
     position: sticky; top: calc(var(--warning-height) + 12px); max-height: calc(var(--screen-height) - var(--warning-height) - 24px); overflow-y: auto; overscroll-behavior: contain;
   }
   /* How far the round is, the way on and the search stay in view. On a phone they would cover the open match. */
-  .bx-rbar, .bx-rounds__search { position: sticky; z-index: 2; }
+  .bx-rounds .bx-rbar, .bx-rounds__search { position: sticky; z-index: 2; }
   .bx-rbar { top: var(--warning-height); }
   .bx-rounds__search { top: calc(var(--warning-height) + 56px); }
   /* The way to the knockout makes the bar higher, and nobody looks for a pair any more. */
