@@ -2,11 +2,12 @@ import { workerData } from 'node:worker_threads';
 import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
 import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
+import { freeSpaceOf } from './backend/dailyShare';
 import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator';
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/demo/seedDemo';
 import { newDemoPasswords, type DemoAccount } from './backend/demo/signIns';
-import { tidyUp } from './backend/tidyUp';
+import { tidyUpWhenDue } from './backend/tidyUp';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
@@ -18,7 +19,7 @@ export type DatabaseThreadData = {
   newPasswordFor: string | null;
 };
 
-const TIDY_EVERY_MS = 10 * 60_000;
+const TIDY_EVERY_MS = 5000;
 const PURGE_EVERY_MS = 12 * 3_600_000;
 
 /** The database and all that is asked of it: a long answer holds up neither the page nor the judges. */
@@ -33,10 +34,11 @@ await runAsThread(async () => {
     readGoogleToken: GOOGLE_WEB_CLIENT_ID ? createGoogleTokenReader(GOOGLE_WEB_CLIENT_ID) : null,
     googleClient: googleSecret ? { id: GOOGLE_WEB_CLIENT_ID, secret: googleSecret } : null,
     uploads,
+    freeBytes: freeSpaceOf(folder),
     sites: { live: LIVE_SITE_URL, community: COMMUNITY_HUB_URL },
   });
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
-  const tidy = () => void tidyUp(database).catch((error: unknown) => console.error('Tidying up:', error));
+  const tidy = () => void tidyUpWhenDue(database).catch((error: unknown) => console.error('Tidying up:', error));
   const chores = [setInterval(purge, PURGE_EVERY_MS), setInterval(tidy, TIDY_EVERY_MS)];
 
   const made = username

@@ -24,10 +24,10 @@ type Route = (request: Request, url: URL, path: string, caller: Caller) => Promi
 
 /** Everything the page asks of the database, as a function from request to answer. */
 export function createBackend(options: BackendOptions) {
-  const { database, secret, loginDomain, readGoogleToken = null } = options;
+  const { database, secret, loginDomain, readGoogleToken = null, freeBytes } = options;
   const productApi = createProductApi(options);
   const routes: Record<string, Route> = {
-    '/rest/v1/': createRestRoute(database),
+    '/rest/v1/': createRestRoute(database, freeBytes),
     '/auth/v1/': createAuthRoute({ database, secret, loginDomain, readGoogleToken }),
     '/functions/v1/': createOrganizerRoute(database, loginDomain),
   };

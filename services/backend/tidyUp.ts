@@ -1,9 +1,19 @@
 import type { Database } from './openDatabase';
 
+const DUE = `select checkpoint_time < now() - interval '10 minutes'
+    or pg_current_wal_insert_lsn() - redo_lsn > 200e6 as is_due
+  from pg_control_checkpoint()`;
+
 /**
- * To be called now and then. The embedded Postgres never does this by itself: its log, and the room of live documents
- * that others have replaced, would grow by a gigabyte a day.
+ * To be called every few seconds: it does something every ten minutes, or after 200 MB. The embedded Postgres never
+ * tidies up by itself, and its log and the room of live documents that others have replaced would grow by a gigabyte a
+ * day.
  */
+export async function tidyUpWhenDue(database: Database): Promise<void> {
+  const { rows } = await database.query<{ is_due: boolean }>(DUE);
+  if (rows[0]!.is_due) await tidyUp(database);
+}
+
 export async function tidyUp(database: Database): Promise<void> {
   await database.exec('vacuum tournaments');
   await database.exec('checkpoint');

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { createDailyShare, type FreeBytes } from '../dailyShare';
 import { ApiError } from '../http/ApiError';
 import { readBody } from '../http/readBody';
 import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { CONTENT_TYPES, imageType, type ImageType } from './imageType';
-import { createUploadQuota } from './uploadQuota';
 
 const MAX_BYTES = 5_000_000;
 const MAX_BYTES_A_DAY = 100_000_000;
@@ -18,8 +18,8 @@ const POSTERS = new RegExp(`^posters/(${UUID})$`);
 const KEY = new RegExp(`^(?:${FOLDERS.join('|')}|posters/${UUID})/${UUID}\\.(jpg|png|webp|gif)$`);
 
 /** Public pictures: anybody signed in adds one, everybody sees it. */
-export function createImages(database: Database, folder: string) {
-  const takeShare = createUploadQuota(folder, MAX_BYTES_A_DAY);
+export function createImages(database: Database, folder: string, freeBytes: FreeBytes) {
+  const takeShare = createDailyShare(MAX_BYTES_A_DAY, freeBytes);
   return {
     async add(request: Request, url: URL, caller: Caller): Promise<Response> {
       if (!caller.sub) throw new ApiError(401, 'not_signed_in', 'not signed in');

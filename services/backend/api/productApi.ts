@@ -1,6 +1,7 @@
 import { exchangeGoogleCode, type GoogleClient } from '../auth/exchangeGoogleCode';
 import { ApiError } from '../http/ApiError';
 import { readJson } from '../http/readBody';
+import type { FreeBytes } from '../dailyShare';
 import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { quoteText } from '../rest/sqlText';
@@ -12,6 +13,8 @@ export type ProductApiOptions = {
   database: Database;
   /** Where uploaded pictures lie. */
   uploads: string;
+  /** On the disk of the uploads and the database. */
+  freeBytes: FreeBytes;
   /** Null when no pop-up sign-in is set up. */
   googleClient: GoogleClient | null;
   /** Sites that show an event and a player to everybody; empty when there is none. */
@@ -22,9 +25,9 @@ type Asked = { request: Request; url: URL; caller: Caller; part: string };
 type Handler = (asked: Asked) => Promise<Response> | Response;
 
 /** Uploads, public documents and the links that people share. */
-export function createProductApi({ database, uploads, googleClient, sites }: ProductApiOptions) {
-  const images = createImages(database, `${uploads}/images`);
-  const receipts = createReceipts(database, `${uploads}/receipts`);
+export function createProductApi({ database, uploads, googleClient, sites, freeBytes }: ProductApiOptions) {
+  const images = createImages(database, `${uploads}/images`, freeBytes);
+  const receipts = createReceipts(database, `${uploads}/receipts`, freeBytes);
 
   /** The procedure's answer as it is; every visitor gets the same. */
   const document = (procedure: string, argument?: (asked: Asked) => string | null): Handler => {

@@ -1,20 +1,20 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { createDailyShare, type FreeBytes } from '../dailyShare';
 import { ApiError } from '../http/ApiError';
 import { readBody } from '../http/readBody';
 import type { Database } from '../openDatabase';
 import { runAs, type Caller } from '../rest/runAs';
 import { quoteText } from '../rest/sqlText';
 import { CONTENT_TYPES, imageType } from './imageType';
-import { createUploadQuota } from './uploadQuota';
 
 const MAX_BYTES = 1_500_000;
 const RECEIPTS_A_DAY = 20;
 
 /** Payment screenshots: seen by who uploaded them and by the event's staff. */
-export function createReceipts(database: Database, folder: string) {
-  const takeShare = createUploadQuota(folder, RECEIPTS_A_DAY);
+export function createReceipts(database: Database, folder: string, freeBytes: FreeBytes) {
+  const takeShare = createDailyShare(RECEIPTS_A_DAY, freeBytes);
   return {
     async add(request: Request, url: URL, caller: Caller): Promise<Response> {
       if (!caller.sub) throw new ApiError(401, 'not_signed_in', 'not signed in');

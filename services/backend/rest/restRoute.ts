@@ -1,15 +1,18 @@
 import { ApiError } from '../http/ApiError';
 import { readBody } from '../http/readBody';
+import type { FreeBytes } from '../dailyShare';
 import type { Database } from '../openDatabase';
 import { readCatalog, type Catalog } from './catalog';
 import { findProcedure, procedureStatement, readArguments } from './procedureRequest';
 import { runAs, type Answer, type Caller } from './runAs';
+import { createStorageShare } from './storageShare';
 import { tableStatement, type Prefer } from './tableRequest';
 
 const ONE_ROW = 'application/vnd.pgrst.object+json';
 
 /** Tables and procedures over HTTP, each request with its caller's rights. */
-export function createRestRoute(database: Database) {
+export function createRestRoute(database: Database, freeBytes: FreeBytes) {
+  const takeStorage = createStorageShare(database, freeBytes);
   let catalog: Promise<Catalog> | undefined;
 
   return async (request: Request, url: URL, path: string, caller: Caller): Promise<Response> => {
@@ -22,9 +25,9 @@ export function createRestRoute(database: Database) {
       body: (await readBody(request)).toString('utf8'),
     };
     const name = path.replace(/^rpc\//, '');
-    return name === path
-      ? answerTable(database, known, name, asked, caller)
-      : answerProcedure(database, known, name, asked, caller);
+    if (name !== path) return answerProcedure(database, known, name, asked, caller);
+    if (known.tables.has(name) && asked.body) await takeStorage(caller, { table: name, ...asked });
+    return answerTable(database, known, name, asked, caller);
   };
 }
 

@@ -80,7 +80,7 @@ function onConflict(table: Table, columns: string[], params: URLSearchParams, pr
   return merge ? `${target} update set ${changes}` : `${target} nothing`;
 }
 
-function readRows(body: string): Record<string, unknown>[] {
+export function readRows(body: string): Record<string, unknown>[] {
   let value: unknown;
   try {
     value = JSON.parse(body);

@@ -52,6 +52,14 @@ language sql stable security definer set search_path = public, pg_temp as $$
   select app.is_staff((select org_id from tournaments where id = p_tournament))
 $$;
 
+-- The platform or a verified community knows who the caller is.
+create or replace function app.is_trusted() returns boolean
+language sql stable security definer set search_path = public, pg_temp as $$
+  select app.is_admin() or exists (
+    select from org_staff staff join organizations org on org.id = staff.org_id and org.verified
+    where staff.user_id = app.user_id())
+$$;
+
 create or replace function app.org_verified(p_org uuid) returns boolean
 language sql stable security definer set search_path = public, pg_temp as $$
   select exists (select from organizations where id = p_org and verified)

@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { BackendOptions } from '../createBackend';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
 const PLAYERS = ['ana', 'ben', 'cleo', 'dan', 'eva', 'finn'] as const;
@@ -58,8 +59,8 @@ export type Case = {
 } & ({ gives: unknown } | { refuses: string });
 
 /** A backend with the hall described above in it. */
-export async function openHall(): Promise<{ backend: TestBackend; people: People }> {
-  const backend = await testBackend();
+export async function openHall(options?: Partial<BackendOptions>): Promise<{ backend: TestBackend; people: People }> {
+  const backend = await testBackend(options);
   const people = { visitor: backend.visitor() } as People;
   for (const name of [...PLAYERS, ...OTHERS]) people[name] = await backend.signedUp(name);
   await backend.database.exec(HALL);

@@ -1,12 +1,15 @@
 import type { IncomingMessage } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createSignInBrake } from '../auth/signInBrake';
-import { createUploadQuota } from '../api/uploadQuota';
+import { createDailyShare } from '../dailyShare';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { tidyUp } from '../tidyUp';
 import { createTurns } from '../http/turns';
+import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
 import { testBackend, type Person, type TestBackend } from './testBackend';
+
+const GONE = 'b0000000-0000-0000-0000-000000000009';
 
 let backend: TestBackend;
 let cleo: Person;
@@ -132,12 +135,12 @@ test('wrong passwords sent all at once are no way around it', async () => {
 
 test('pictures stop at a person’s share of the day, and before the disk is full', async () => {
   let free = 2e9;
-  const use = createUploadQuota('.', 100, async () => free);
+  const use = createDailyShare(100, async () => free);
   await use('ana', 90);
   await expect(use('ana', 20)).rejects.toThrow('enough for today');
   await use('ben', 20);
   free = 9e8;
-  await expect(use('cem', 1)).rejects.toThrow('no room for pictures');
+  await expect(use('cem', 1)).rejects.toThrow('no room for that');
 });
 
 test('a new password ends the other sessions, and an ended session can no longer set one', async () => {
@@ -177,4 +180,44 @@ test('live documents that were replaced leave no room behind', async () => {
     sizes.push(row!.size);
   }
   expect(sizes[2]).toBe(sizes[1]);
+});
+
+test('an account that nobody knows has a share of the disk; a verified organizer is never held back', async () => {
+  const disk = { free: 2e9 };
+  const hall = await openHall({ freeBytes: async () => disk.free });
+  await hall.backend.sql('insert into deleted_tournaments (id, org_id, name) values ($1, $2, $3)', [
+    GONE,
+    INLAND,
+    'Old',
+  ]);
+  const push = (who: 'hal' | 'ida', op_id: string, size = 7e6, tournament_id = who === 'hal' ? CUP : INLAND_CUP) => {
+    const op = { op_id, tournament_id, device_id: 'd', lamport: 1, type: 'NOTE', payload: { text: 'x'.repeat(size) } };
+    return hall.people[who].from('op_log').upsert(op, { onConflict: 'op_id', ignoreDuplicates: true });
+  };
+  const publish = (who: 'hal' | 'ida', size: number) =>
+    hall.people[who]
+      .from('tournaments')
+      .update({ snapshot: 'x'.repeat(size) })
+      .eq('org_id', who === 'hal' ? HARBOUR : INLAND);
+
+  const steps: [what: string, free: number, ask: () => PromiseLike<{ status: number }>, status: number][] = [
+    ['ops of 7 MB', 2e9, () => push('ida', 'a'), 201],
+    ['as many more', 2e9, () => push('ida', 'b'), 201],
+    ['more than 20 MB in one day', 2e9, () => push('ida', 'c'), 429],
+    ['what is here already', 2e9, () => push('ida', 'a'), 201],
+    ['a little, up to the limit', 2e9, () => push('ida', 'd', 100), 201],
+    ['a live document', 2e9, () => publish('ida', 1.9e6), 204],
+    ['a larger one', 2e9, () => publish('ida', 2e6), 413],
+    ['a little on a full disk', 9e8, () => push('ida', 'e', 100), 507],
+    ['what is here already, on a full disk', 9e8, () => push('ida', 'a'), 201],
+    ['a live document on a full disk', 9e8, () => publish('ida', 100), 507],
+    ['ops of a deleted event', 9e8, () => push('ida', 'f', 100, GONE), 400],
+    ['a verified organizer’s ops on a full disk', 9e8, () => push('hal', 'g'), 201],
+    ['a verified organizer’s large document', 9e8, () => publish('hal', 3e6), 204],
+  ];
+  for (const [what, free, ask, status] of steps) {
+    disk.free = free;
+    expect([what, (await ask()).status]).toEqual([what, status]);
+  }
+  await hall.backend.close();
 });

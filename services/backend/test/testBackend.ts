@@ -25,6 +25,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
   const backend = createBackend({
     database,
     uploads,
+    freeBytes: async () => Infinity,
     secret: SECRET,
     loginDomain: LOGIN_DOMAIN,
     googleClient: null,

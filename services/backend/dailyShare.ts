@@ -1,16 +1,18 @@
 import { statfs } from 'node:fs/promises';
-import { ApiError } from '../http/ApiError';
+import { ApiError } from './http/ApiError';
 
 const DAY_MS = 24 * 3_600_000;
 const FREE_FOR_RESULTS_BYTES = 1_000_000_000;
 
-/** The disk stays free for results: each person has a share a day, and nobody uploads when it is nearly full. */
-export function createUploadQuota(folder: string, perDay: number, freeBytes = () => freeSpace(folder)) {
+export type FreeBytes = () => Promise<number>;
+
+/** The disk stays free for results: each person has a share a day, and none of it when the disk is nearly full. */
+export function createDailyShare(perDay: number, freeBytes: FreeBytes) {
   const used = new Map<string, { day: number; amount: number }>();
 
   return async (userId: string, amount: number): Promise<void> => {
     if ((await freeBytes()) < FREE_FOR_RESULTS_BYTES) {
-      throw new ApiError(507, 'disk_full', 'The organizer’s laptop has no room for pictures just now.');
+      throw new ApiError(507, 'disk_full', 'The organizer’s laptop has no room for that just now.');
     }
     const day = Math.floor(Date.now() / DAY_MS);
     const known = used.get(userId);
@@ -21,8 +23,10 @@ export function createUploadQuota(folder: string, perDay: number, freeBytes = ()
   };
 }
 
-/** The folder itself may not be there yet. */
-async function freeSpace(folder: string): Promise<number> {
-  const { bavail, bsize } = await statfs(folder).catch(() => statfs('.'));
-  return bavail * bsize;
-}
+/** Where the folder lies, which may not be there yet. */
+export const freeSpaceOf =
+  (folder: string): FreeBytes =>
+  async () => {
+    const { bavail, bsize } = await statfs(folder).catch(() => statfs('.'));
+    return bavail * bsize;
+  };
