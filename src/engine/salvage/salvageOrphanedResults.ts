@@ -73,7 +73,8 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
   })) {
     // Teams that are paired again have the match that they had. It holds nothing of the first one until somebody scores.
     const standing = present.get(matchId);
-    if (isByeLike(match) || (standing && (hasAnyScore(standing) || hasBoards(tournament, standing)))) continue;
+    const isScored = standing && !standing.wo && (hasAnyScore(standing) || hasBoards(tournament, standing));
+    if (isByeLike(match) || isScored) continue;
     candidates.set(matchId, { kind: 'stepback', roundNumber, match, note });
   }
   for (const [matchId, refused] of refusedPairingsByMatch(audit, opsById, stepBacks)) {
