@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { TournamentSession } from '../store/deskStore';
+import type { EventState } from '../../engine/model/event';
 
 /** Null when done, "sync-failed", "cancelled" when the organizer thought better of it, or a sentence for them. */
 export type ActionAnswer = string | null;
@@ -35,13 +35,25 @@ export function useSyncedAction() {
 
 export type SyncedAction = ReturnType<typeof useSyncedAction>;
 
-/** For a question that rests on what the other desks have entered, too: syncs, asks, then acts. */
-export const askWhenSynced =
-  ({ freshEvent }: Pick<TournamentSession, 'freshEvent'>, question: string, act: () => ActionAnswer) =>
-  async ({ force }: { force: boolean }): Promise<ActionAnswer> => {
-    if (!(await freshEvent({ force }))) return 'sync-failed';
-    return window.confirm(question) ? act() : 'cancelled';
-  };
+/**
+ * For a question that rests on what the other desks have entered, too. They go on while it stands: then it is asked anew,
+ * or the action says why it is too late. Without a question there is nothing to ask.
+ */
+export async function askWhenSynced(
+  read: () => Promise<EventState | null>,
+  questionFor: (event: EventState) => string | null,
+  act: (event: EventState) => ActionAnswer,
+): Promise<ActionAnswer> {
+  let answered: string | null = null;
+  for (;;) {
+    const event = await read();
+    if (!event) return 'sync-failed';
+    const question = questionFor(event);
+    if (question === null || question === answered) return act(event);
+    if (!window.confirm(question)) return 'cancelled';
+    answered = question;
+  }
+}
 
 /** "Advance the bracket from THIS laptop anyway?" and what may be missing. */
 export const goAloneQuestion = (deed: string) =>

@@ -18,9 +18,16 @@ type StraightRoundOneCardProps = {
 
 export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session, undoing }: StraightRoundOneCardProps) {
   const { isBusy, run } = undoing;
-  /** The question rests on what the other desks have entered, too. */
   const undoStart = () =>
-    run(askWhenSynced(session, UNDO_QUESTION, session.bracket.undoStart), goAloneQuestion('Undo the start'));
+    run(
+      (options) =>
+        askWhenSynced(
+          () => session.freshEvent(options),
+          () => UNDO_QUESTION,
+          session.bracket.undoStart,
+        ),
+      goAloneQuestion('Undo the start'),
+    );
   const badge = (
     <Badge tone="accent" solid>
       <StepTitle>Round 1</StepTitle>

@@ -22,7 +22,7 @@ import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import type { MatchJudge } from '../../store/judges/judgeRegistries';
 import { Refusal } from '../../views/Refusal';
-import { useSyncedAction } from '../../views/useSyncedAction';
+import { askWhenSynced, useSyncedAction } from '../../views/useSyncedAction';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { usePendingNumbers } from './finalNumbers';
@@ -107,30 +107,29 @@ function RosterRow(props: RosterRowProps) {
     });
   }
 
-  /** What another laptop has just entered counts: the player may have won a moment ago. Null when the press no longer fits. */
-  async function newestEvent() {
-    const event = await session.newestEvent();
+  /** Another laptop may have started, or dropped the same player. */
+  function isAsShown(event: EventState): boolean {
     const now = readRoster(event);
-    const isSame =
-      now.locked === locked && !now.knockoutStarted && (findEntry(event, id)?.droppedRound != null) === isOut;
-    return isSame ? event : null;
+    return now.locked === locked && !now.knockoutStarted && (findEntry(event, id)?.droppedRound != null) === isOut;
   }
 
+  function dropQuestionFor(event: EventState): string | null {
+    if (!isAsShown(event)) return null;
+    const open = locked ? openRoundRobinMatches(event, id) : 0;
+    const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
+    return dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
+  }
   const drop = () =>
-    leaving.run(async () => {
-      const event = await newestEvent();
-      if (!event) return CHANGED_TEXT;
-      const open = locked ? openRoundRobinMatches(event, id) : 0;
-      const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
-      const question = dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
-      if (!window.confirm(question)) return 'cancelled';
-      session.dropPlayer(id);
-      return null;
-    });
-
+    leaving.run(() =>
+      askWhenSynced(session.newestEvent, dropQuestionFor, (event) => {
+        if (!isAsShown(event)) return CHANGED_TEXT;
+        session.dropPlayer(id);
+        return null;
+      }),
+    );
   const comeBack = () =>
     leaving.run(async () => {
-      if (locked && !(await newestEvent())) return CHANGED_TEXT;
+      if (locked && !isAsShown(await session.newestEvent())) return CHANGED_TEXT;
       session.undropPlayer(id);
       return null;
     });

@@ -129,7 +129,7 @@ function restingIds(event: EventState, { matches }: Round): string[] {
 }
 
 function nothingToPlayText(
-  { isRoundRobin, isAllPaired, leftOpen, leadsToKnockout }: RoundsState,
+  { isRoundRobin, isAllPaired, leftOpen, leadsToKnockout, activeCount }: RoundsState,
   pendingStepBack: PendingStepBack | null,
 ): string {
   if (leftOpen) return 'A match of an earlier round is still open — it is named above.';
@@ -138,6 +138,9 @@ function nothingToPlayText(
     return leadsToKnockout
       ? `All ${phase} rounds done. Head to the Knockout tab.`
       : `All ${phase} rounds done. The ${phase} standings decide the event — see Standings.`;
+  }
+  if (activeCount < 2) {
+    return `Fewer than 2 players are left, so no other round can be paired.${isRoundRobin ? ' “Re-add” on the Players tab brings back who was dropped.' : ''}`;
   }
   if (!pendingStepBack) return 'Every match scored — pair the next round above.';
   const n = pendingStepBack.roundNumber;

@@ -1,23 +1,22 @@
 import type { EventState } from '../../../engine/model/event';
 import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import type { TournamentSession } from '../../store/deskStore';
-import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { roundOneMismatch } from './roundOneMismatch';
 
 /** Takes round 1 back, once the organizer knows what every desk has scored in it. */
 export function useReshuffle(session: TournamentSession) {
   const { isBusy, refusal, run } = useSyncedAction();
   const reshuffle = () =>
-    run(async ({ force }) => {
-      const event = await session.freshEvent({ force });
-      if (!event) return 'sync-failed';
-      if (!inRoundOne(event)) return 'Another desk has moved the event on — look at the rounds again.';
-      return window.confirm(reshuffleQuestion(event)) ? session.unpairRound1() : 'cancelled';
-    }, goAloneQuestion('Re-shuffle round 1'));
+    run(
+      (options) => askWhenSynced(() => session.freshEvent(options), reshuffleQuestion, session.unpairRound1),
+      goAloneQuestion('Re-shuffle round 1'),
+    );
   return { reshuffle, isReshuffling: isBusy, refusal };
 }
 
-function reshuffleQuestion(event: EventState): string {
+function reshuffleQuestion(event: EventState): string | null {
+  if (!inRoundOne(event)) return null;
   if (roundOneMismatch(event)?.isTouched === false) {
     return `Re-pair round 1 from the current roster?
 

@@ -32,7 +32,15 @@ export function BoardHeader(props: BoardHeaderProps) {
   const [left] = leftOpen;
   const canTakeBack = latest === 1 && !koStarted;
   const takeBack = () =>
-    action.run(askWhenSynced(store, takeBackQuestion, store.team.undoRoundRobin), goAloneQuestion('Take round 1 back'));
+    action.run(
+      (options) =>
+        askWhenSynced(
+          () => store.freshEvent(options),
+          () => takeBackQuestion,
+          store.team.undoRoundRobin,
+        ),
+      goAloneQuestion('Take round 1 back'),
+    );
   return (
     <Card ref={props.ref} style={{ scrollMarginTop: 'var(--space-3)' }}>
       <div className="bx-stack bx-stack--tight">

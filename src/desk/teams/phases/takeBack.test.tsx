@@ -51,7 +51,7 @@ test.each([
     start: (desk: Desk) => desk.session.team.startStraightKnockout(teamsOf(desk)),
     answer: 'A knockout match has already started — it can no longer be taken back.',
   },
-])('"$button" hears first what another laptop has scored', async ({ Tab, button, start, answer }) => {
+])('"$button" hears what another laptop scores while its question stands', async ({ Tab, button, start, answer }) => {
   const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
   const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
   await north.start();
@@ -65,10 +65,11 @@ test.each([
   await hall.settle();
 
   const matchId = south.session.tournament!.rounds[0]!.matches[0]!.id;
-  void south.session.team.setResult(matchId, 2, 1);
-  await south.session.syncNow();
-  const confirm = vi.fn(() => true);
-  vi.stubGlobal('confirm', confirm);
+  vi.stubGlobal('confirm', () => {
+    void south.session.team.setResult(matchId, 2, 1);
+    void south.session.syncNow();
+    return true;
+  });
   function Screen() {
     const session = useSyncExternalStore(north.store.subscribe, () => north.session);
     return <Tab t={session.tournament as TeamEvent} store={session} onGoKnockout={() => {}} />;

@@ -158,7 +158,8 @@ export function createSoloPairing({ actor, lock, lockPreregistration }: PairingO
         const { tournament: event, championId, steppedBack } = log.getFold();
         const [round] = event.rounds;
         const isLone = event.rounds.length === 1 && round!.stage === 'swiss' && round!.roundNumber === 1;
-        if (championId || steppedBack || !isLone) return 'Only a first round before any other can be shuffled again.';
+        if (championId || steppedBack || !isLone)
+          return 'Another desk has moved the event on — look at the rounds again.';
         actor.append('UNPAIR_ROUND', { roundId: round!.id, ...(event.phases && { ph: event.phases.first }) });
         return null;
       }),

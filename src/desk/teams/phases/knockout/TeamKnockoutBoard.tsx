@@ -54,7 +54,15 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     const question = koOnly
       ? 'Undo Start knockout? The bracket is removed and the team list unlocks, so you can fix it or re-seed and start again.'
       : 'Undo Start knockout? The bracket is removed so you can fix the groups or seeding and start again.';
-    return run(askWhenSynced(store, question, store.team.undoKnockout), goAloneQuestion('Undo the start'));
+    return run(
+      (options) =>
+        askWhenSynced(
+          () => store.freshEvent(options),
+          () => question,
+          store.team.undoKnockout,
+        ),
+      goAloneQuestion('Undo the start'),
+    );
   };
   function openMatch(id: string | null) {
     // It may be the result that a refusal asked to correct.
