@@ -1,7 +1,13 @@
 import { act, fireEvent, render, screen } from '@testing-library/react';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { openListedPhone } from '../../../tests/kit/listedPhone';
+import type { CatalogPart } from '../../backend/players/partCatalog';
 import { JudgingScreen } from './JudgingScreen';
+
+let answerCatalog = (_parts: CatalogPart[]) => {};
+vi.mock('../../backend/players/partCatalog', () => ({
+  listPartCatalog: () => new Promise<CatalogPart[]>((resolve) => (answerCatalog = resolve)),
+}));
 
 async function openScreen() {
   const phone = await openListedPhone();
@@ -34,5 +40,22 @@ test('a pair that leaves the list and comes back is not asked about again', asyn
   await list();
   await list({ id: 'm1' });
   expect(screen.queryByRole('dialog')).toBeNull();
+  judging.stop();
+});
+
+test('photos that come after the question for a deck wait for the next deck: its buttons stand still', async () => {
+  const { judging, list } = await openScreen();
+  const check = { entryLabel: 'Ana', deckName: 'Deck 1', combos: [{ blade: 'Dran Sword' }] };
+  const deckChecks = ['ana', 'ben'].map((playerId) => ({ ...check, playerId }));
+  await list({ id: 'm1', deckChecks });
+  await press(/Ana/);
+  await press(/start judging/);
+  await vi.dynamicImportSettled();
+  await act(async () =>
+    answerCatalog([{ partType: 'blade', name: 'Dran Sword', imageUrl: '/sword.png' } as CatalogPart]),
+  );
+  expect(screen.queryByRole('img', { name: 'Dran Sword' })).toBeNull();
+  await press(/Correct deck/);
+  expect(screen.getByRole('img', { name: 'Dran Sword' })).toBeTruthy();
   judging.stop();
 });

@@ -11,6 +11,7 @@ import { NoticeLine } from './frame/NoticeLine';
 import { useFromTop } from './frame/useFromTop';
 import type { Judging } from './judging';
 import { MatchList } from './list/MatchList';
+import { loadPhotos } from './solo/DeckCheckCard';
 import { SoloMatchScorer } from './solo/SoloMatchScorer';
 import { loadTeamScorer, TeamMatch } from './TeamMatch';
 import { useFloatingScoring } from './useFloatingScoring';
@@ -34,9 +35,11 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   useResume(judging, list !== null, resumeMatch);
 
   const hasTeams = list?.matches.some(({ tb }) => tb) ?? false;
+  const hasDecks = list?.matches.some(({ deckChecks }) => deckChecks) ?? false;
   useEffect(() => {
     if (hasTeams) void loadTeamScorer();
-  }, [hasTeams]);
+    if (hasDecks) void loadPhotos();
+  }, [hasTeams, hasDecks]);
 
   const floating = useFloatingScoring(judging, state, match !== null);
 

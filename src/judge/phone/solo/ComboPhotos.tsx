@@ -1,7 +1,12 @@
+import { listPartCatalog } from '../../../backend/players/partCatalog';
 import type { DeckCombo } from '../../../engine/model/event';
 import { ComboThumbs } from '../../../gear/ComboThumbs';
-import { usePartsIndex } from '../../../gear/usePartsIndex';
+import { buildPartsIndex } from '../../../gear/partsIndex';
 
-export default function ComboPhotos({ combo }: { combo: DeckCombo }) {
-  return <ComboThumbs idx={usePartsIndex()} combo={combo} size={28} />;
+/** With the catalog at hand: what it gives back never grows. */
+export async function loadComboPhotos() {
+  const idx = buildPartsIndex(await listPartCatalog());
+  return function ComboPhotos({ combo }: { combo: DeckCombo }) {
+    return <ComboThumbs idx={idx} combo={combo} size={28} />;
+  };
 }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState, type ComponentType } from 'react';
+import { useEffect, useState, type ComponentType } from 'react';
 import type { DeckCombo } from '../../../engine/model/event';
 import { comboText } from '../../../gear/comboText';
 import { Button } from '../../../kit/controls/Button';
@@ -10,10 +10,10 @@ import { NoticeLine } from '../frame/NoticeLine';
 
 const WAIT_MS = 6000;
 
-/** Photos help, and nobody waits for them. */
-const ComboPhotos = lazy<ComponentType<{ combo: DeckCombo }>>(() =>
-  import('./ComboPhotos').catch(() => ({ default: () => null })),
-);
+let photos: ComponentType<{ combo: DeckCombo }> | null = null;
+/** They help, and nobody waits for them: ahead of the first match. */
+export const loadPhotos = () =>
+  import('./ComboPhotos').then(async ({ loadComboPhotos }) => (photos = await loadComboPhotos())).catch(() => {});
 
 type DeckCheckCardProps = { check: JudgeDeckCheck; notice: Notice | null; onAnswer: (swapped: boolean) => void };
 
@@ -30,7 +30,8 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
   return (
     <>
       <NoticeLine notices={[notice]} />
-      <Card title="🔀 Round 1 · deck check">
+      {/* What came late has moved the buttons: as a new card it takes no press for a moment. */}
+      <Card key={check.combos.length} title="🔀 Round 1 · deck check">
         <div className="bx-stack">
           <p>
             <b>{check.entryLabel}</b> should be holding:
@@ -38,12 +39,7 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
           <div className="bx-stack bx-stack--tight">
             <b style={{ fontSize: 'var(--text-lg)' }}>{check.deckName}</b>
             {check.combos.map((combo, place) => (
-              <div key={place} className="bx-row">
-                <Suspense>
-                  <ComboPhotos combo={combo} />
-                </Suspense>
-                <span>{comboText(combo)}</span>
-              </div>
+              <Combo key={place} combo={combo} />
             ))}
             {isWithheld && (
               <output style={warningTextStyle}>
@@ -93,5 +89,16 @@ export function DeckCheckCard({ check, notice, onAnswer }: DeckCheckCardProps) {
         </div>
       </Card>
     </>
+  );
+}
+
+function Combo({ combo }: { combo: DeckCombo }) {
+  // Those that come later would push the buttons down under the thumb.
+  const [Photos] = useState(() => photos);
+  return (
+    <div className="bx-row">
+      {Photos && <Photos combo={combo} />}
+      <span>{comboText(combo)}</span>
+    </div>
   );
 }
