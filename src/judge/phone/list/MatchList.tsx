@@ -50,7 +50,8 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
           <span>
             {list ? (
               <>
-                <b>{list.tournamentName}</b> — pick the match you're judging.
+                <b>{list.tournamentName}</b>
+                {open.length > 0 && " — pick the match you're judging."}
               </>
             ) : (
               'Waiting for the organizer…'
