@@ -13,6 +13,7 @@ import { TextAreaField } from './TextAreaField';
 type BoardEventFieldsProps = {
   form: BoardEventForm;
   onEdit: (change: Partial<BoardEventForm>) => void;
+  onLink: (tournamentId: string) => void;
   /** An event of the console is linked: who plays and the format are its business now. */
   isLinked: boolean;
   /** Players and teams sign up in lists of their own. */
@@ -33,7 +34,7 @@ const LAST_DAY = '2099-12-31';
 
 /** Everything that a board post says. */
 export function BoardEventFields(props: BoardEventFieldsProps) {
-  const { form, onEdit, isLinked, signedUp, tournaments, children } = props;
+  const { form, onEdit, onLink, isLinked, signedUp, tournaments, children } = props;
   const size = ENTRY_TYPE_INFO[form.who].teamSize;
   const text = (key: keyof BoardEventForm) => ({
     value: form[key] as string,
@@ -168,7 +169,8 @@ export function BoardEventFields(props: BoardEventFieldsProps) {
               ? [{ value: form.tournamentId, label: 'The linked event' }]
               : []),
           ]}
-          {...text('tournamentId')}
+          value={form.tournamentId}
+          onChange={(event) => onLink(event.target.value)}
         />
       </div>
     </>

@@ -1,7 +1,9 @@
 import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { newDesk } from '../../tests/kit/newDesk';
 import { uploadImage } from '../backend/client/uploads';
 import { createBoardPost, type BoardPost } from '../backend/events/orgBoardPosts';
+import { TEAM_FORMAT_3V3 } from '../engine/team/teamFormatPreset';
 import { BoardEventsEditor } from './BoardEventsEditor';
 
 const post = (id: string, title: string) =>
@@ -14,7 +16,13 @@ vi.mock('../backend/events/orgBoardPosts', () => ({
 vi.mock('../backend/communities/orgDashboard', () => ({
   fetchOrgDashboard: async () => ({ eventsList: [{ id: 'p1', goingCount: 2 }] }),
 }));
-vi.mock('../backend/events/tournaments', () => ({ listCloudTournaments: async () => [] }));
+vi.mock('../backend/events/tournaments', () => ({
+  listCloudTournaments: async () => [{ id: 'event', name: 'Team Night' }],
+  fetchCloudTournament: async () => {
+    const { header, ops } = newDesk().append('SET_FORMAT', { patch: { ...TEAM_FORMAT_3V3, koOnly: true } });
+    return { base: header, ops };
+  },
+}));
 vi.mock('../backend/client/uploads', () => ({ uploadImage: vi.fn() }));
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name });
@@ -75,4 +83,14 @@ test('a post that is being sent takes no more words and is not left: they would 
   expect(title().closest('fieldset[disabled]')).toBeNull();
   fireEvent.click(button('Close'));
   expect(onClose).toHaveBeenCalled();
+});
+
+test('a post that is linked to an event announces it as it is', async () => {
+  fireEvent.change(screen.getByLabelText('Event title'), { target: { value: 'Team Night' } });
+  fireEvent.change(screen.getByLabelText('Link tournament (optional)'), { target: { value: 'event' } });
+  expect(button('Post event').disabled).toBe(true);
+  await vi.waitFor(() => expect(button('Post event').disabled).toBe(false));
+  await act(async () => fireEvent.click(button('Post event')));
+  const posted = vi.mocked(createBoardPost).mock.lastCall![1];
+  expect(posted).toMatchObject({ tournamentId: 'event', teamSize: 3, eventFormat: 'single', decksPlayed: 1 });
 });

@@ -13,6 +13,7 @@ import { BoardEventFields } from './BoardEventFields';
 import { eventFormPatch, eventToForm, formToEvent, NEW_BOARD_EVENT, type BoardEventForm } from './boardEventForm';
 import { ErrorLine } from './ErrorLine';
 import { PosterField } from './PosterField';
+import { readEventShape } from './readEventShape';
 
 const OPENED_MEANWHILE_TEXT =
   'This event has been opened in the console meanwhile: who plays and its format are set there now. Save again to keep your other changes.';
@@ -41,6 +42,8 @@ export function BoardPostForm(props: BoardPostFormProps) {
   const [newId] = useState(newUuid);
   const [isSaving, setSaving] = useState(false);
   const [isUploading, setUploading] = useState(false);
+  /** The event that is being read. */
+  const [linking, setLinking] = useState('');
   const [error, setError] = useState<string | null>(null);
   const isLinked = Boolean(post && (loaded.tournamentId || post.tournamentId));
   const isDirty = !jsonEqual(form, loaded);
@@ -83,6 +86,16 @@ export function BoardPostForm(props: BoardPostFormProps) {
     onSaving(false);
   }
 
+  /** The post announces the linked event as it is. What can't be read now follows when the desk opens it. */
+  async function link(tournamentId: string) {
+    edit({ tournamentId });
+    if (!tournamentId || signedUp > 0) return;
+    setLinking(tournamentId);
+    const shape = await readEventShape(tournamentId).catch(() => ({}));
+    setForm((now) => (now.tournamentId === tournamentId ? { ...now, ...shape } : now));
+    setLinking((now) => (now === tournamentId ? '' : now));
+  }
+
   async function uploadPoster(file: File) {
     setUploading(true);
     setError(null);
@@ -103,7 +116,14 @@ export function BoardPostForm(props: BoardPostFormProps) {
       }}
     >
       <SavingFields isSaving={isSaving}>
-        <BoardEventFields form={form} onEdit={edit} isLinked={isLinked} signedUp={signedUp} tournaments={tournaments}>
+        <BoardEventFields
+          form={form}
+          onEdit={edit}
+          onLink={link}
+          isLinked={isLinked || form.tournamentId !== ''}
+          signedUp={signedUp}
+          tournaments={tournaments}
+        >
           <PosterField
             value={form.posterUrl}
             uploading={isUploading}
@@ -124,7 +144,11 @@ export function BoardPostForm(props: BoardPostFormProps) {
             Cancel edit
           </Button>
         )}
-        <Button type="submit" style={{ marginLeft: 'auto' }} disabled={isSaving || isUploading || !form.title.trim()}>
+        <Button
+          type="submit"
+          style={{ marginLeft: 'auto' }}
+          disabled={isSaving || isUploading || linking !== '' || !form.title.trim()}
+        >
           {post ? (isSaving ? 'Saving…' : 'Save changes') : isSaving ? 'Posting…' : 'Post event'}
         </Button>
       </div>

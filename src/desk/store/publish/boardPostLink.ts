@@ -2,7 +2,7 @@ import type { BoardPostLink, BoardPostPatch, EventFormat } from '../../../backen
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
 import type { EventTeams, TeamCheckinOptions } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
-import { formatShape } from '../../../engine/presets/soloDefaults';
+import { boardShape } from '../../../engine/presets/boardShape';
 import { errorMessage } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
@@ -14,16 +14,6 @@ const LOOKUP_AGE_MS = 5000;
 const UPCOMING_AGE_MS = 30_000;
 const FORMAT_WAITS_MS = [0, 1500];
 const NOT_LINKED_TEXT = 'This event is not linked to a board post.';
-
-/** The event's shape in the words of the board. */
-function boardShape(event: EventState): EventFormat {
-  if (event.phases) {
-    const base = event.phases.first === 'rr' ? 'groups' : 'swiss';
-    return event.phases.ko ? base : `${base}_only`;
-  }
-  if (event.format) return event.format.koOnly ? 'single' : 'groups';
-  return formatShape(event.config);
-}
 
 /** The event's post on the events board: its state, its pre-registrations, and its format kept in step. */
 export function createBoardPostLink(actor: EventActor, onChange: () => void) {
