@@ -13,8 +13,9 @@ vi.mock('../../src/backend/client/backendClient', async () =>
 vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit/signedInAs')).mockedAuthClient());
 
 let backend: TestBackend;
+const disk = { free: Infinity };
 beforeAll(async () => {
-  backend = await testBackend();
+  backend = await testBackend({ freeBytes: async () => disk.free });
   signedIn.client = await backend.signedUp('organizer');
 });
 afterAll(() => backend.close());
@@ -180,4 +181,20 @@ test('a laptop that only looks on learns that its event was deleted, and how it 
   await hall.pass(20_000);
   expect(print(north)).toEqual(print(south));
   expect(print(south).roster).toHaveLength(3);
+});
+
+test('what finds no room on the server waits on the laptop, and nothing is said against its content', async () => {
+  const hall = createHall();
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Full Cup', defaultTournamentConfig());
+  await hall.pass(5000);
+  disk.free = 1e6;
+  desk.session.registerPlayer('Ana');
+  await hall.pass(60_000);
+  expect([await desk.session.countUnsent(id), desk.session.refusedOps]).toEqual([1, []]);
+  expect(desk.session.syncTroubleSince).not.toBeNull();
+  disk.free = Infinity;
+  await hall.pass(20_000);
+  expect([await desk.session.countUnsent(id), desk.session.syncTroubleSince]).toEqual([0, null]);
 });
