@@ -10,6 +10,7 @@ import { serveWithHotReload } from './page/serveWithHotReload';
 import { StartRefusal } from './StartRefusal';
 import { createRemoteHandle } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
+import { watchSlowCallers } from './watchSlowCallers';
 import { wifiAddresses } from './wifiAddresses';
 
 export type PageThreadData = { port: number; page: string | null; keys: Keys };
@@ -20,6 +21,7 @@ await runAsThread(async () => {
   const { secret, anonKey } = keys;
   const server = createServer();
   await listen(server, port);
+  watchSlowCallers(server);
   const database = createRemoteHandle();
   const traffic = createTraffic();
   const front = createFront(database.handle, secret, traffic);

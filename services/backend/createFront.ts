@@ -37,11 +37,15 @@ export function createFront(
     if (caller.role === 'anon' && isWrite && TABLE.test(url.pathname))
       throw new ApiError(401, '42501', 'not signed in');
     const asked = await withinLimits(request, url.pathname);
-    const address = request.headers.get(CALLER_ADDRESS) ?? '';
-    if (isWrite && checksPassword(url)) return takeTurnForPassword(address, () => askDatabase(asked));
     // Google's answer may take long, and the database has nothing to do meanwhile.
     if (asksGoogle(url)) return askDatabase(asked);
-    return takeTurn(caller.sub ?? address, () => askDatabase(asked));
+    const askNow = () => {
+      if (request.signal.aborted) throw new ApiError(499, 'gone', 'Nobody waits for the answer any more.');
+      return askDatabase(asked);
+    };
+    const address = request.headers.get(CALLER_ADDRESS) ?? '';
+    if (isWrite && checksPassword(url)) return takeTurnForPassword(address, askNow);
+    return takeTurn(caller.sub ?? address, askNow);
   }
 
   return {

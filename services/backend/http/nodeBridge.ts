@@ -16,7 +16,9 @@ export async function answerRequest(
   response: ServerResponse,
 ) {
   try {
-    const asked = readRequest(request);
+    const gone = new AbortController();
+    response.once('close', () => gone.abort());
+    const asked = readRequest(request, gone.signal);
     await writeResponse(await handle(asked), request, response);
     // A refusal may come before the body was read. What is left of it would hold up the connection's next request.
     if (!asked.bodyUsed) await asked.body?.pipeTo(new WritableStream());
@@ -48,7 +50,7 @@ export function callerAddress(
 }
 
 /** Throws for what is no proper request. */
-function readRequest(request: IncomingMessage): Request {
+function readRequest(request: IncomingMessage, signal: AbortSignal): Request {
   const headers = new Headers();
   for (const [name, value] of Object.entries(request.headers)) {
     if (value !== undefined) headers.set(name, Array.isArray(value) ? value.join(', ') : value);
@@ -58,6 +60,7 @@ function readRequest(request: IncomingMessage): Request {
   return new Request(`http://backend${request.url ?? '/'}`, {
     method: request.method,
     headers,
+    signal,
     ...(hasBody && { body: Readable.toWeb(request) as ReadableStream<Uint8Array>, duplex: 'half' }),
   });
 }
