@@ -91,7 +91,7 @@ const SHEET = `
 /* A number stays with its name, and in one piece. */
 .kvt-player { display: inline-flex; gap: 0.4em; }
 .kvt-pair__no { flex: none; color: var(--text-quiet); font-family: var(--font-mono); font-weight: 600; }
-.kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); }
+.kvt-pair__vs { color: var(--text-quiet); font-size: var(--text-sm); font-weight: 400; }
 .kvt-pair__note { display: block; color: var(--text-2); font-size: var(--text-sm); }
 /* The pairs below stay where they are when this one gets its first point. */
 .kvt-pair__note--kept { min-height: 1.35em; }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import type { Side } from '../../../engine/model/event';
 import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
@@ -21,12 +22,15 @@ export function TeamRowLabel({ match, side, size }: { match: JudgeMatch; side: S
   );
 }
 
-function Player({ match, side }: { match: JudgeMatch; side: Side }) {
+function Player({ match, side, children }: { match: JudgeMatch; side: Side; children?: ReactNode }) {
   const { name, no } = sideOf(match, side);
   return (
     <b className="kvt-player">
       {no !== undefined && <span className="kvt-pair__no">#{no} </span>}
-      <span>{name}</span>
+      <span>
+        {name}
+        {children}
+      </span>
     </b>
   );
 }
@@ -47,7 +51,11 @@ export function MatchLabel({ match, size, holder }: { match: JudgeMatch; size: n
   const score = match.aScore + match.bScore > 0 && `${match.aScore}–${match.bScore}`;
   return (
     <span>
-      <Player match={match} side="a" /> <span className="kvt-pair__vs">vs</span> <Player match={match} side="b" />
+      <Player match={match} side="a">
+        {' '}
+        <span className="kvt-pair__vs">vs</span>
+      </Player>{' '}
+      <Player match={match} side="b" />
       <span className="kvt-pair__note kvt-pair__note--kept">
         <b>{score}</b>
         {score && scoring && ' · '}
