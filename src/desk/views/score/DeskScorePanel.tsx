@@ -52,7 +52,8 @@ const SHEET = `
   .bx-score__name { flex: 1 0 100%; font-size: var(--text-md); }
   .bx-score__head .bx-btn { margin-left: auto; }
   /* All four say their points on a second line, not only the long ones. */
-  .bx-score .bx-score__tap:not(.bx-score__penalty) { font-size: 12px; word-spacing: 60px; }
+  .bx-score .bx-score__tap:not(.bx-score__penalty) { font-size: 12px; }
+  .bx-score__tap span span { display: block; }
 }
 .bx-score__line { display: flex; flex-wrap: wrap; align-items: center; gap: var(--space-2) var(--space-4); }
 .bx-score__line > .bx-btn--ghost { margin-left: -13px; }

@@ -66,7 +66,7 @@ export function ScoreSide({ name, opponent, score, isWinner, penalties, finishPo
               disabled={!controls.canTap(finish)}
               onClick={() => controls.onTap(finish)}
             >
-              {TAP_KIND_LABELS[finish]} +{finishPoints[finish]}
+              {TAP_KIND_LABELS[finish]} <span>+{finishPoints[finish]}</span>
             </Button>
           ))}
           <Button
