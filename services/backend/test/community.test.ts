@@ -98,7 +98,7 @@ casesInTheHall([
       {
         to: 'ana',
         type: 'pairing',
-        meta: { round: 'Round 1', title: 'Cup', vs: 'Ben', table: 2, bye: false },
+        meta: { round: 'Round 1', title: 'Cup', vs: 'Ben', table: 2, bye: false, orgName: 'Harbour' },
         link: `/?event=${CUP_POST}`,
       },
     ],

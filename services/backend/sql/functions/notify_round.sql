@@ -18,9 +18,11 @@ begin
   select array_agg(app.user_by_handle(handle)) into v_roster from app.roster_handles(p_tournament_id) handle;
   perform app.notify(player.user_id, 'pairing',
     jsonb_strip_nulls(jsonb_build_object('round', p_label, 'title', event.name, 'vs', match ->> 'vs',
-      'table', match -> 'table', 'bye', coalesce(match -> 'bye', 'false'))),
+      'table', match -> 'table', 'bye', coalesce(match -> 'bye', 'false'),
+      'orgName', org.name, 'orgLogo', org.logo_url)),
     '/?event=' || v_post, null, 'round:' || p_tournament_id || ':' || p_round_id || ':' || player.user_id)
   from tournaments event
+    join organizations org on org.id = event.org_id
     cross join jsonb_array_elements(p_items) with ordinality item (match, nr)
     cross join lateral (
       select app.user_by_handle(handle) as user_id
