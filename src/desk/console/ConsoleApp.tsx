@@ -7,7 +7,6 @@ import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { planEventFormat, type FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { Button } from '../../kit/controls/Button';
-import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
 import { LoadGuard } from '../../kit/layout/LoadGuard';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
@@ -64,7 +63,6 @@ type ConsoleAppProps = {
 /** The organizer's console: the dashboard, or the workspace of the event that is open. */
 export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   injectStyleOnce('desk-console-style', CONSOLE_SHEET);
-  useDoublePressGuard();
   const auth = useAuth();
   const session = useTournament(auth.session?.user.id ?? null);
   const isStarting = useAddressRequests(session);

@@ -5,19 +5,14 @@ const SECOND_HALF_MS = 500;
 const NEAR_PX = 40;
 const CONTROLS = 'a, button, input, label, select, summary, [role="button"]';
 
-const faceOf = (control: Element) => `${control.getAttribute('aria-expanded')} ${control.textContent}`;
-
 /**
- * Many people press everything twice. When the first half has put something else under the thumb, has opened something
- * or has given the button another name, the second half would press or undo that: it is dropped. Otherwise a second press
- * counts, also on a neighbour.
+ * Many people press everything twice. When the first half has put something else under the thumb, the second half would
+ * press that: it is dropped. On the same button, and on a neighbour, a second press counts.
  */
 export function useDoublePressGuard(): void {
   useEffect(() => {
     let isTouch = false;
-    let last = { at: 0, x: 0, y: 0, control: document.body as Element, face: '' };
-    const isUnchanged = ({ x, y, control, face }: typeof last) =>
-      control.contains(document.elementFromPoint(x, y)) && faceOf(control) === face;
+    let last = { at: 0, x: 0, y: 0, control: document.body as Element };
     const down = ({ pointerType }: PointerEvent) => void (isTouch = pointerType === 'touch');
     const click = (event: MouseEvent) => {
       const { timeStamp: at, clientX: x, clientY: y, target, detail } = event;
@@ -26,14 +21,13 @@ export function useDoublePressGuard(): void {
       // An iPhone counts every tap as a first one.
       const isSecond = detail > 1 || (isTouch && at - last.at < SECOND_HALF_MS);
       const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
-      if (isSecond && isNear && !isUnchanged(last)) {
+      if (isSecond && isNear && !last.control.contains(document.elementFromPoint(last.x, last.y))) {
         last.at = at;
         event.preventDefault();
         event.stopImmediatePropagation();
         return;
       }
-      const control = target.closest(CONTROLS) ?? target;
-      last = { at, x, y, control, face: faceOf(control) };
+      last = { at, x, y, control: target.closest(CONTROLS) ?? target };
     };
     window.addEventListener('pointerdown', down, true);
     window.addEventListener('click', click, true);

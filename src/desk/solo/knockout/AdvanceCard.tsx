@@ -14,7 +14,9 @@ export function AdvanceCard({ session, buttonRef }: NextStepProps) {
         <Button
           ref={buttonRef}
           disabled={isBusy}
-          onClick={() => run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)}
+          onClick={({ detail }) =>
+            detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
+          }
         >
           {isBusy ? 'Syncing every desk…' : 'Advance'}
         </Button>

@@ -16,7 +16,8 @@ export function BroadcastCard({ session, goLive }: { session: TournamentSession;
     return (
       <Card>
         <ActionLine badge={badge} text="The audience is watching the bracket.">
-          <Button variant="ghost" size="sm" onClick={() => session.setBroadcast('cut')}>
+          {/* The second half of a double press on "Start knockout rounds" lands here and must not undo the first. */}
+          <Button variant="ghost" size="sm" onClick={({ detail }) => detail < 2 && session.setBroadcast('cut')}>
             Back to cut reveal
           </Button>
         </ActionLine>

@@ -49,7 +49,8 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
             ref={buttonRef}
             size="lg"
             disabled={isBusy}
-            onClick={() =>
+            onClick={({ detail }) =>
+              detail < 2 &&
               run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`)).then(
                 focusStepHeadIfLost,
               )

@@ -91,6 +91,16 @@ test('the places wait behind a press until the champion is crowned', () => {
   expect(screen.getByText('🥇')).toBeTruthy();
 });
 
+test('a double press that shows the bracket to the hall does not take it away again', () => {
+  const setBroadcast = vi.fn(() => null);
+  show({ knockout: ['winners 1: ana vs ben'] }, { cloudEnabled: true, broadcast: 'knockout', setBroadcast });
+  const back = screen.getByRole('button', { name: 'Back to cut reveal' });
+  fireEvent.click(back, { detail: 2 });
+  expect(setBroadcast).not.toHaveBeenCalled();
+  fireEvent.click(back, { detail: 1 });
+  expect(setBroadcast).toHaveBeenCalledExactlyOnceWith('cut');
+});
+
 test('a start that another laptop has scored on is not taken back, and the tab says why', async () => {
   const straight = { swiss: [], config: { bracketOnly: true, topCut: 0 } };
   vi.stubGlobal('confirm', () => true);

@@ -129,8 +129,9 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
           )}
           <div style={{ ...buttonRowStyle, marginTop: 0 }}>
             {readable.length > 0 && (
+              // Stands where "Preview matches" was: a double press there must not add anybody.
               // oxlint-disable-next-line jsx-a11y/no-autofocus -- takes over from the button that was just pressed
-              <Button type="button" autoFocus disabled={busy} onClick={() => void add()}>
+              <Button type="button" autoFocus disabled={busy} onClick={({ detail }) => detail < 2 && void add()}>
                 {busy ? 'Adding…' : `Add ${formatPlayerCount(readable.length)}`}
               </Button>
             )}

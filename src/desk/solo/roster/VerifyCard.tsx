@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, type MouseEvent } from 'react';
 import type { CatalogPart } from '../../../backend/players/partCatalog';
 import { PLAYERS_PLACE } from '../../../config';
 import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
@@ -48,6 +48,8 @@ export function VerifyCard(props: VerifyCardProps) {
   );
   const savedCount = savedEntryDecks(decks, index).length;
   const canAdd = entries.length < 2 && hasParts;
+  /** The second half of a double press that opened this card may land here: nobody has looked at the decks yet. */
+  const add = (parts: EntryDeck[]) => (event: MouseEvent) => event.detail < 2 && onAdd(parts);
 
   return (
     <section
@@ -78,7 +80,7 @@ export function VerifyCard(props: VerifyCardProps) {
           <Badge tone="accent">{entries.length > 1 ? 'On roster ✓ · 2 decks' : '1 entry — can add a 2nd deck'}</Badge>
         )}
         {!hasParts && entries.length === 0 && (
-          <Button type="button" variant="secondary" data-first onClick={() => onAdd([])}>
+          <Button type="button" variant="secondary" data-first onClick={add([])}>
             Add without a deck
           </Button>
         )}
@@ -135,7 +137,7 @@ export function VerifyCard(props: VerifyCardProps) {
             title={check.blockReason}
             // Its words say what is being agreed to: they wrap on a phone instead of being cut.
             style={{ height: 'auto', minHeight: 40, paddingBlock: 8, whiteSpace: 'normal' }}
-            onClick={() => onAdd(savedEntryDecks(decks, index))}
+            onClick={add(savedEntryDecks(decks, index))}
           >
             ✓ Parts match — add {entries.length === 1 ? 'their 2nd deck' : 'to roster'}
             {savedCount === 2 && ' · 2 decks'}

@@ -90,7 +90,8 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
         type="button"
         className={isOpen ? 'bx-mrow bx-mrow--open' : 'bx-mrow'}
         aria-expanded={isOpen}
-        onClick={() => setOpenId(isOpen ? null : match.id)}
+        // The second half of a double press doesn't close what the first has opened.
+        onClick={({ detail }) => (isOpen ? detail < 2 && setOpenId(null) : setOpenId(match.id))}
       >
         <span className="bx-mrow__label">{label}</span>
         <span className="bx-mrow__pair">

@@ -21,7 +21,8 @@ export function FeedCard({ store, koOnly }: { store: TournamentSession; koOnly: 
         </div>
         {!isBracket && <Button onClick={() => store.setBroadcast('knockout')}>Show the bracket on the feed →</Button>}
         {isBracket && !koOnly && (
-          <Button variant="ghost" size="sm" onClick={() => store.setBroadcast('cut')}>
+          // The second half of a double press on the button that stood here must not undo the first.
+          <Button variant="ghost" size="sm" onClick={({ detail }) => detail < 2 && store.setBroadcast('cut')}>
             Back to the qualifiers
           </Button>
         )}
