@@ -1,8 +1,9 @@
-import { act, fireEvent, render, renderHook, screen } from '@testing-library/react';
-import { Activity } from 'react';
+import { act, createEvent, fireEvent, render, renderHook, screen } from '@testing-library/react';
+import { Activity, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { useBracketZoom } from '../matches/useBracketZoom';
 import { useDraftFromProp, mergeDraftFields } from './useDraftFromProp';
+import { useDoublePressGuard } from './useDoublePressGuard';
 import { useDragScroll } from './useDragScroll';
 import { useRead } from './useRead';
 
@@ -95,4 +96,49 @@ test('a tab left before its answer came has it when it is shown again', async ()
   expect(container.textContent).toBe('asked first');
   await act(async () => answers[1]!('asked again'));
   expect(container.textContent).toBe('asked again');
+});
+
+test.each([
+  { presses: 'Ana 0, Ben 300', counts: 'Ana', because: 'Ben has moved up' },
+  { presses: 'Ana 0, Ben 300, Ben 600', counts: 'Ana,Ben', because: 'Ben is meant by now' },
+  { presses: '+ 0, + 150', counts: '+,+', because: 'it is the same button' },
+  { presses: 'Follow 0, Following 300', counts: 'Follow', because: 'it would take that back' },
+  { presses: 'Ana 0, Ben 50', byKey: true, counts: 'Ana,Ben', because: 'a key has no place' },
+])('of presses on $presses ms those on $counts count: $because', ({ presses, byKey = false, counts }) => {
+  const counted: string[] = [];
+  function Page() {
+    useDoublePressGuard();
+    const [names, setNames] = useState(['Ana', 'Ben']);
+    const [isFollowing, setFollowing] = useState(false);
+    const button = (name: string, press = () => {}, key = name) => (
+      <button
+        key={key}
+        type="button"
+        onClick={() => {
+          counted.push(name);
+          press();
+        }}
+      >
+        {name}
+      </button>
+    );
+    return (
+      <>
+        {names.map((name) => button(name, () => setNames(names.filter((other) => other !== name))))}
+        {button('+')}
+        {button(isFollowing ? 'Following' : 'Follow', () => setFollowing(!isFollowing), 'follow')}
+      </>
+    );
+  }
+  render(<Page />);
+  for (const [nr, press] of presses.split(', ').entries()) {
+    const [name, at] = press.split(' ');
+    const button = screen.getByText(name!);
+    // All in one place.
+    document.elementFromPoint = () => button;
+    const event = createEvent.click(button, { detail: byKey ? 0 : nr + 1 });
+    Object.defineProperty(event, 'timeStamp', { value: 1000 + Number(at) });
+    fireEvent(button, event);
+  }
+  expect(String(counted)).toBe(counts);
 });

@@ -3,31 +3,42 @@ import { useEffect } from 'react';
 const SECOND_HALF_MS = 500;
 /** A thumb lands about here again. */
 const NEAR_PX = 40;
-const CONTROLS = 'a, button, input, label, select, summary, [role="button"]';
+
+/** The press on a label reaches its field as a press of its own. */
+const controlOf = (target: Element) =>
+  target.closest('label') ?? target.closest('a, button, input, select, summary, [role="button"]') ?? target;
+
+const wordsOf = (control: Element) => `${control.getAttribute('aria-label')} ${control.textContent}`;
 
 /**
  * Many people press everything twice. When the first half has put something else under the thumb, the second half would
- * press that: it is dropped. On the same button, and on a neighbour, a second press counts.
+ * press that: it is dropped. A button that says something else now, as "Follow" does afterwards, is something else, too.
+ * On the same button, and on a neighbour, a second press counts.
  */
 export function useDoublePressGuard(): void {
   useEffect(() => {
     let isTouch = false;
-    let last = { at: 0, x: 0, y: 0, control: document.body as Element };
+    let last = { at: 0, x: 0, y: 0, control: document.body as Element, words: '' };
     const down = ({ pointerType }: PointerEvent) => void (isTouch = pointerType === 'touch');
     const click = (event: MouseEvent) => {
       const { timeStamp: at, clientX: x, clientY: y, target, detail } = event;
       // A key's press has no place.
       if (detail === 0 || !(target instanceof Element)) return;
+      const control = controlOf(target);
+      const words = wordsOf(control);
       // An iPhone counts every tap as a first one.
-      const isSecond = detail > 1 || (isTouch && at - last.at < SECOND_HALF_MS);
+      const isSecond = at - last.at < SECOND_HALF_MS && (isTouch || detail > 1);
       const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
-      if (isSecond && isNear && !last.control.contains(document.elementFromPoint(last.x, last.y))) {
-        last.at = at;
+      const isOther =
+        control === last.control
+          ? words !== last.words
+          : !last.control.contains(document.elementFromPoint(last.x, last.y));
+      if (isSecond && isNear && isOther) {
         event.preventDefault();
         event.stopImmediatePropagation();
-        return;
+      } else {
+        last = { at, x, y, control, words };
       }
-      last = { at, x, y, control: target.closest(CONTROLS) ?? target };
     };
     window.addEventListener('pointerdown', down, true);
     window.addEventListener('click', click, true);
