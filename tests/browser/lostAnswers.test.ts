@@ -114,10 +114,20 @@ test.each<Row>([
   ['an application', 'join_community', () => press('Apply to join'), () => sees('Applied — pending approval')],
   ['following', 'follow_by_ref', () => press(/^☆ Follow/), () => seesButton(/^★ Following/)],
   [
+    'a changed profile',
+    'upsert_my_player_account',
+    async () => {
+      await openTab('Profile');
+      await press('Edit profile');
+      await page.getByLabel('Tagline').fill('Plays on');
+      await press('Save profile', page.getByRole('dialog'));
+    },
+    () => sees('Plays on'),
+  ],
+  [
     'a deck in the loadout',
     'set_my_loadout',
     async () => {
-      await openTab('Profile');
       await page.getByRole('tab', { name: 'Builds' }).click();
       await carried().selectOption({ label: 'Spare' });
     },
@@ -219,13 +229,26 @@ test.each<Row>([
   },
 );
 
-test('when nothing can be read either, the sentence goes as soon as it can', async () => {
+test.each<Row>([
+  ['a team that is left', 'team_leave', () => press('Leave'), () => sees('You left Found Owls.')],
+  [
+    'a changed deck',
+    'upsert_deck',
+    async () => {
+      await page.getByRole('tab', { name: 'Builds' }).click();
+      await press('Edit', deck('Main'));
+      await page.getByLabel('Deck name').fill('First');
+      await press('Save deck');
+    },
+    () => sees('Saved ✓'),
+  ],
+])('%s, and nothing can be read either: the sentence goes as soon as it can', async (_, procedure, act, truth) => {
   const phone = page.context();
-  const lost = loseAnswer('team_leave', () => phone.setOffline(true));
-  await press('Leave');
+  const lost = loseAnswer(procedure, () => phone.setOffline(true));
+  await act();
   await lost;
   await sees(/^Couldn't reach Korvanta/);
   await phone.setOffline(false);
-  await sees('You left Found Owls.');
+  await truth();
   expect(await page.getByText("Couldn't").count()).toBe(0);
 });

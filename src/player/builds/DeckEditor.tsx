@@ -12,7 +12,7 @@ import { TextField } from '../../kit/fields/TextField';
 import { useAskBeforeLeaving } from '../../kit/hooks/useAskBeforeLeaving';
 import type { Read } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
-import { textButtonStyle } from '../../kit/style/styleTokens';
+import { positiveTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import { jsonEqual } from '../../shared/jsonEqual';
 import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 
@@ -46,8 +46,13 @@ export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProp
   const { name, combos, isPublic } = draft;
   const isComplete = combos.every((combo) => isComboComplete(combo, idx.integrated));
 
+  /** What was sent when no answer came. */
+  const [unanswered, setUnanswered] = useState<typeof draft | null>(null);
+  // It could only be read later that it had been saved.
+  const isSaved = draft === unanswered && !isSaving && !refusal;
+
   const { setChanged, leave } = useLeaveQuestion(onCancel);
-  const hasChanges = !jsonEqual(draft, start);
+  const hasChanges = !isSaved && !jsonEqual(draft, start);
   useEffect(() => setChanged(hasChanges), [hasChanges, setChanged]);
   useAskBeforeLeaving(hasChanges);
 
@@ -72,7 +77,7 @@ export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProp
       shown: (all) => withDeck(all, saved),
       otherwise: "Couldn't save the deck",
     });
-    if (!isDone) return;
+    if (!isDone) return setUnanswered(draft);
     setChanged(false);
     onSaved();
   }
@@ -160,6 +165,7 @@ export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProp
               {refusal.text}
             </p>
           )}
+          {isSaved && <output style={positiveTextStyle}>Saved ✓</output>}
           {!isComplete && (
             <p className="kvt-formnote">Every bey needs all of its parts before this deck can be saved.</p>
           )}

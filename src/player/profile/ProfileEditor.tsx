@@ -13,6 +13,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { errorTextStyle, positiveTextStyle } from '../../kit/style/styleTokens';
+import { jsonEqual } from '../../shared/jsonEqual';
 import { AuraPicker } from './AuraPicker';
 import { HandleChangeNotice } from './HandleChangeNotice';
 import {
@@ -80,7 +81,10 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
   // The server writes the text of a signature that was picked: one typed here would be lost.
   const picksBey = beyPicker || filledFrom?.signatureBey != null;
 
-  const hasChanges = uploads > 0 || JSON.stringify(draft) !== JSON.stringify(draftOf(filledFrom));
+  const isOther = !jsonEqual(draft, draftOf(filledFrom));
+  // It could only be read later that it had been saved.
+  const isSavedLate = outcome !== null && isOther && jsonEqual(draft, draftOf(account));
+  const hasChanges = uploads > 0 || (isOther && !isSavedLate);
   useEffect(() => onChanged?.(hasChanges), [onChanged, hasChanges]);
   useAskBeforeLeaving(hasChanges);
 
@@ -224,11 +228,14 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
         />
       </SavingFields>
       <div className="kvt-edit__save">
-        {outcome === 'saved' && <output style={positiveTextStyle}>Saved ✓</output>}
-        {outcome && outcome !== 'saved' && (
-          <p role="alert" style={errorTextStyle}>
-            {outcome.error}
-          </p>
+        {outcome === 'saved' || isSavedLate ? (
+          <output style={positiveTextStyle}>Saved ✓</output>
+        ) : (
+          outcome && (
+            <p role="alert" style={errorTextStyle}>
+              {outcome.error}
+            </p>
+          )
         )}
         <AsyncButton
           block

@@ -32,6 +32,12 @@ test('a profile made on another device is found, not written over', async () => 
   expect(saveMyPlayerAccount).not.toHaveBeenCalled();
 });
 
+test('a new profile whose answers get lost is this form’s own, and saved again', async () => {
+  vi.mocked(fetchMyPlayerAccount).mockResolvedValue(mia);
+  vi.mocked(saveMyPlayerAccount).mockRejectedValueOnce(new Error('offline')).mockResolvedValue(mia);
+  expect(await saveProfile(typed({ handle: ' Mia' }), null)).toEqual({ saved: mia });
+});
+
 test('nothing is written while the profile can not be read', async () => {
   vi.mocked(fetchMyPlayerAccount).mockRejectedValue(new Error('offline'));
   await expect(saveProfile(typed({}), mia)).rejects.toThrow('offline');

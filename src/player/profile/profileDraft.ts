@@ -1,8 +1,10 @@
+import { OFFLINE } from '../../backend/client/request';
 import { fetchMyPlayerAccount, saveMyPlayerAccount, type AccountChange } from '../../backend/players/myAccount';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { DeckCombo } from '../../engine/model/event';
 import { normalizeCombo, slotValue } from '../../gear/comboSlots';
 import type { IntegratedSets } from '../../gear/partsIndex';
+import { errorMessageText } from '../../shared/errorMessage';
 import { handleOf } from './handleRules';
 
 /** What the editor's fields hold; an empty text stands for none. */
@@ -52,16 +54,22 @@ export function signatureToSave(bey: DeckCombo | null, integrated: IntegratedSet
 /**
  * Saves what was typed over the account that the form was filled from. The account is read again first: another device
  * may have made a profile meanwhile, which then is `found` and nothing is written, or changed fields that were left
- * alone here, which stay as it saved them.
+ * alone here, which stay as it saved them. One with the handle that was typed is this form's own: its answer got lost.
  */
 export async function saveProfile(
   change: AccountChange,
   filledFrom: PlayerAccount | null,
 ): Promise<{ saved: PlayerAccount } | { found: PlayerAccount }> {
   const current = await fetchMyPlayerAccount();
-  if (current && !filledFrom) return { found: current };
   const sent = { ...change, handle: handleOf(change.handle) };
+  if (current && !filledFrom && current.handle !== sent.handle) return { found: current };
   const [before, now] = [draftOf(filledFrom), draftOf(current)];
   for (const field of TEXT_FIELDS) if (current && sent[field] === before[field]) sent[field] = now[field];
-  return { saved: await saveMyPlayerAccount(sent) };
+  try {
+    return { saved: await saveMyPlayerAccount(sent) };
+  } catch (error) {
+    if (errorMessageText(error) !== OFFLINE) throw error;
+    // Only the answer may have got lost, and saved twice it is the same profile.
+    return { saved: await saveMyPlayerAccount(sent) };
+  }
 }
