@@ -108,6 +108,17 @@ test('of two phones neither undoes what the other one did to the decks', async (
   await cara.reload();
   await expect.poll(() => carries(cara)).toEqual(['Attack', 'Stamina']);
 
+  for (const phone of [cara, second]) await press(phone, 'Build wall');
+  const wallButton = (phone: Page, name: string) => phone.getByRole('button', { name, disabled: false }).first();
+  for (const phone of [cara, second]) {
+    await wallButton(phone, 'Like this build').click();
+    await wallButton(phone, 'Remove your like').waitFor();
+  }
+  await second.reload();
+  await press(second, 'Build wall');
+  await wallButton(second, 'Remove your like').waitFor();
+  for (const phone of [cara, second]) await press(phone, 'My decks');
+
   // Deleted on one phone, it is still open in a form of the other, and in a sign-up.
   const deck = (phone: Page) => phone.getByRole('listitem').filter({ hasText: '🧩 Attack' });
   await openAppTab(cara, 'Events');

@@ -1,6 +1,12 @@
 import { useState } from 'react';
 import { useChange } from '../../backend/client/useChange';
-import { createDeckSaver, toggleDeckLike, type Deck, type GalleryDeck } from '../../backend/players/playerDecks';
+import {
+  createDeckSaver,
+  listBuildGallery,
+  toggleDeckLike,
+  type Deck,
+  type GalleryDeck,
+} from '../../backend/players/playerDecks';
 import type { PartsIndex } from '../../gear/partsIndex';
 import { Button } from '../../kit/controls/Button';
 import type { Read } from '../../kit/hooks/useRead';
@@ -32,7 +38,11 @@ export function WallDeck({ deckId, medal, wall, mine, idx }: WallDeckProps) {
 
   function like() {
     let likes = deck!.likes + (liked ? -1 : 1);
-    const work = async () => (likes = await toggleDeckLike(deckId));
+    const work = async () => {
+      // The server turns over what it has: the player may have liked it on another phone.
+      const now = (await listBuildGallery({ fresh: true })).find((other) => other.deckId === deckId);
+      likes = now && now.liked !== liked ? now.likes : await toggleDeckLike(deckId);
+    };
     void likeChange.change(work, {
       of: deckId,
       isDone: (decks) => decks.some((other) => other.deckId === deckId && other.liked !== liked),
