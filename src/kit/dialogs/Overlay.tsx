@@ -21,6 +21,9 @@ const SHEET = `
 .bx-overlay:focus { outline: none; }
 `;
 
+/** By then it has been seen. */
+const UNSEEN_MS = 500;
+
 let openDialogs = 0;
 
 type OverlayProps = {
@@ -29,6 +32,8 @@ type OverlayProps = {
   labelledBy?: string;
   onClose: () => void;
   escapeCloses?: boolean;
+  /** Nobody pressed for it: a press in its first moment is meant for what lay there before, and does nothing. */
+  comesByItself?: boolean;
   /** The dialog with the higher layer lies on top. */
   layer?: number;
   style?: CSSProperties;
@@ -43,7 +48,16 @@ type OverlayProps = {
  * Afterwards the focus is where it was before.
  */
 export function Overlay(props: OverlayProps) {
-  const { label, labelledBy, onClose, escapeCloses = false, layer = 80, style, children } = props;
+  const {
+    label,
+    labelledBy,
+    onClose,
+    escapeCloses = false,
+    comesByItself = false,
+    layer = 80,
+    style,
+    children,
+  } = props;
   injectStyleOnce('bx-overlay-style', SHEET);
   const dialog = useRef<HTMLDialogElement>(null);
   const beganOutside = useRef(false);
@@ -81,6 +95,12 @@ export function Overlay(props: OverlayProps) {
     if (!box?.contains(document.activeElement)) box?.focus({ preventScroll: true });
   }, []);
 
+  const [isUnseen, setUnseen] = useState(comesByItself);
+  useEffect(() => {
+    const timer = setTimeout(setUnseen, UNSEEN_MS, false);
+    return () => clearTimeout(timer);
+  }, []);
+
   const press = {
     onPointerDown: (event: PointerEvent) => {
       beganOutside.current = event.target === event.currentTarget;
@@ -100,7 +120,7 @@ export function Overlay(props: OverlayProps) {
       aria-label={label}
       aria-labelledby={labelledBy}
       className="bx-overlay"
-      style={{ zIndex: layer, ...style }}
+      style={{ zIndex: layer, ...(isUnseen && { pointerEvents: 'none' }), ...style }}
       {...press}
     >
       {children}

@@ -5,6 +5,7 @@ import { CheckInCodeQr } from '../codes/CheckInCodeQr';
 import { QrScanner } from '../codes/QrScanner';
 import { ImageUrlField } from '../fields/ImageUrlField';
 import { ModalDialog } from './ModalDialog';
+import { Overlay } from './Overlay';
 import { PromptDialog } from './PromptDialog';
 import { promptText } from './promptText';
 
@@ -28,6 +29,20 @@ test('a press that began in the dialog never closes it, wherever it ends; the ph
   fireEvent.click(screen.getByRole('button', { name: 'Close' }));
   backHandlers.at(-1)?.();
   expect(close).toHaveBeenCalledTimes(3);
+});
+
+test('what comes by itself takes no press until it was seen', () => {
+  vi.useFakeTimers();
+  render(
+    <Overlay label="Team invite" onClose={vi.fn()} comesByItself>
+      <button type="button">Accept</button>
+    </Overlay>,
+  );
+  const isReached = () => getComputedStyle(screen.getByRole('dialog')).pointerEvents !== 'none';
+  const before = isReached();
+  act(() => void vi.advanceTimersByTime(500));
+  expect([before, isReached()]).toEqual([false, true]);
+  vi.useRealTimers();
 });
 
 test('a dialog takes the focus and keeps the page behind it out of reach; then the focus goes back', () => {

@@ -62,7 +62,12 @@ export function usePushAsk(isKnown: boolean, isFree: boolean, open: () => void):
 
 export function PushAskPopup({ onClose }: { onClose: () => void }) {
   return (
-    <Overlay label="Get notified on your phone?" onClose={onClose} style={{ alignItems: 'flex-end', padding: 0 }}>
+    <Overlay
+      label="Get notified on your phone?"
+      onClose={onClose}
+      comesByItself
+      style={{ alignItems: 'flex-end', padding: 0 }}
+    >
       <div
         className="bx-stack"
         style={{

@@ -18,7 +18,7 @@ export function TeamPopupDialog({ popup, onClose, onAnswer }: TeamPopupDialogPro
   const { tone, eyebrow, team, heading, lines, action, request, later, note } =
     popup.kind === 'invite' ? inviteView(popup) : deckView(popup);
   return (
-    <Overlay label={heading} onClose={onClose}>
+    <Overlay label={heading} onClose={onClose} comesByItself>
       <div
         className="bx-stack"
         style={{
