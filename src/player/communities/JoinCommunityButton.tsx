@@ -63,7 +63,7 @@ export function JoinCommunityButton({ org, community, onChanged }: JoinCommunity
   }
 
   const refused = refusal && parseRpcErrorCode(refusal.text).code !== ALREADY_MEMBER ? refusal.text : null;
-  const joined = hasJoined && here && (isMember ? 'Joined ✓' : 'Applied — pending approval');
+  const joined = hasJoined && here && !isLeaving && (isMember ? 'Joined ✓' : 'Applied — pending approval');
   const message = refused ?? joined;
   const note = message && (
     <output className="bx-hint" style={{ width: '100%' }}>

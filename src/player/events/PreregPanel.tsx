@@ -202,7 +202,8 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   return (
     <div className="kvt-prereg">
       {refusal ? (
-        <p className="kvt-prereg__note">{refusal}</p>
+        // What was just refused says the same.
+        !error && <p className="kvt-prereg__note">{refusal}</p>
       ) : (
         <>
           {isLive && <p className="kvt-prereg__note">{CHECK_IN_NOTICE}</p>}
