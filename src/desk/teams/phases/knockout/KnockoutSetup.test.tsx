@@ -29,6 +29,8 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   const marks = () => screen.getAllByText(/^(in|out)$/).map((mark) => mark.textContent);
   expect(marks()).toEqual(['in', 'out', 'out']);
   expect(start().disabled).toBe(true);
+  fireEvent.click(screen.getByRole('button', { name: 'Keep this order' }));
+  expect(start().disabled).toBe(false);
   fireEvent.click(screen.getAllByRole('button', { name: /^Move .* up$/ })[1]!);
   expect(screen.getByText('The top-4 line was decided by the TO (▲▼ to change it).')).toBeTruthy();
   const confirm = vi.fn((_question: string) => false);

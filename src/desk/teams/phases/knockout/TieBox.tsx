@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { EventState } from '../../../../engine/model/event';
+import { Button } from '../../../../kit/controls/Button';
 import { classNames } from '../../../../kit/style/classNames';
 import { TieOrderList } from '../../standings/TieOrderList';
 
@@ -32,6 +33,11 @@ export function TieBox({ t, isOpen, ids, labelOf, goesThrough, onOrder, children
     <section className={classNames('bx-phase__box', isOpen && 'bx-phase__box--open')}>
       <p style={{ fontSize: 'var(--text-sm)', fontWeight: isOpen ? 600 : undefined }}>{children}</p>
       <TieOrderList t={t} ids={ids} onOrder={onOrder} markOf={markOf} />
+      {isOpen && (
+        <Button size="sm" variant="secondary" style={{ marginTop: 'var(--space-2)' }} onClick={() => onOrder(ids)}>
+          Keep this order
+        </Button>
+      )}
     </section>
   );
 }
