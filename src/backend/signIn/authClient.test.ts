@@ -56,6 +56,15 @@ test('a new page knows who is signed in without asking anybody', async () => {
   expect(asked).toEqual([]);
 });
 
+test.each([
+  { password: 'her own', token: { status: 200, body: sessionOf('ana') }, error: null },
+  { password: 'another', token: { status: 400, body: { code: 'invalid_credentials' } }, error: 'taken' },
+])('whoever signs up for an account that exists gets in with $password password: $error', async ({ token, error }) => {
+  answers.signup = { status: 422, body: { code: 'user_already_exists', message: 'taken' } };
+  answers['token?grant_type=password'] = token;
+  expect((await startPage().signUp('ana@example.com', 'secret')).error?.message ?? null).toBe(error);
+});
+
 test('offline past the token’s end: still ana, without a token; renewed once when the network is back', async () => {
   const page = await signedInPage();
   vi.advanceTimersByTime(2 * 3600 * 1000);

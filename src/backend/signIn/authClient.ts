@@ -159,7 +159,15 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     },
 
     signIn: (email: string, password: string) => enter('/token?grant_type=password', { email, password }),
-    signUp: (email: string, password: string) => enter('/signup', { email, password }),
+
+    async signUp(email: string, password: string): Promise<AuthResult> {
+      const result = await enter('/signup', { email, password });
+      if (result.error?.code !== 'user_already_exists') return result;
+      // Made a moment ago, when only the answer got lost: the same password opens it.
+      const entry = await this.signIn(email, password);
+      return entry.error ? result : entry;
+    },
+
     signInWithIdToken: (provider: 'google', token: string) =>
       enter('/token?grant_type=id_token', { provider, id_token: token }),
 
