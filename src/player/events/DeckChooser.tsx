@@ -6,6 +6,7 @@ import { findDeckPartClashes, summarizeDeckClashes } from '../../gear/findDeckPa
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/controls/Button';
 import { Tabs } from '../../kit/controls/Tabs';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { loadoutOf } from '../builds/loadout';
 import { useMyDecks } from '../builds/useMyDecks';
 import { DeckLines } from './EventDecks';
@@ -62,7 +63,7 @@ export function DeckChooser({ item, isEdit, isBusy, error, onConfirm, onClose }:
 
   return (
     <div className="kvt-prereg__box">
-      <h4>{isEdit ? 'Change your decks' : 'Which decks are you bringing?'}</h4>
+      <OpenedTitle>{isEdit ? 'Change your decks' : 'Which decks are you bringing?'}</OpenedTitle>
       {most === 2 && (
         <>
           <p className="kvt-prereg__note">This event plays up to 2 decks.</p>

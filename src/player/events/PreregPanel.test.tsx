@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react';
+import { Activity } from 'react';
 import { expect, test } from 'vitest';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { PreregPanel } from './PreregPanel';
@@ -17,7 +18,11 @@ const GRAND = {
   myCheckedInAt: null,
 } as EventFeedItem;
 const rsvp: Rsvp = { busy: null, refusal: null, confirm: async () => true, cancel: async () => true };
-const panel = (fields: Partial<EventFeedItem>) => <PreregPanel item={{ ...GRAND, ...fields }} rsvp={rsvp} />;
+const panel = (fields: Partial<EventFeedItem>, mode: 'visible' | 'hidden' = 'visible') => (
+  <Activity mode={mode}>
+    <PreregPanel item={{ ...GRAND, ...fields }} rsvp={rsvp} />
+  </Activity>
+);
 
 test('whoever paid, cancelled and comes back shows no second screenshot; a check-in takes over by itself', async () => {
   const paid = { amGoing: true, myDropSelf: true, myDroppedAt: 'monday', myReceiptAt: 'sunday' };
@@ -29,6 +34,12 @@ test('whoever paid, cancelled and comes back shows no second screenshot; a check
   await expect.poll(() => screen.queryByText('Confirm pre-registration')).toBeNull();
   rerender(panel(going));
   expect(document.activeElement?.textContent).toBe("🎉 You're pre-registered!");
+
+  // Another tab, and back: the view stays where it was.
+  (document.activeElement as HTMLElement).blur();
+  rerender(panel(going, 'hidden'));
+  rerender(panel(going));
+  expect(document.activeElement).toBe(document.body);
   rerender(panel({ ...going, myCheckedInAt: 'tuesday' }));
   screen.getByText('✓ Checked in');
 });

@@ -12,6 +12,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { CHECK_IN_NOTICE } from '../../kit/layout/PreregBox';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { formatDateTime } from '../../shared/dates';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { TeamPreregPanel } from '../teams/TeamPreregPanel';
 import { DeckChooser, type ChosenDecks } from './DeckChooser';
 import { BroughtDecks, DeckLines } from './EventDecks';
@@ -40,9 +41,6 @@ const SHEET = `
 .kvt-decks { display: flex; flex-direction: column; gap: 6px; margin: 0; padding: 0; list-style: none; }
 .kvt-decks li { display: flex; flex-wrap: wrap; align-items: center; gap: 6px 10px; font-weight: 600; }
 `;
-
-/** The button that was pressed is gone: what came of it is read out. */
-const takeFocus = (heading: HTMLElement | null) => heading?.focus();
 
 /** What stands in place of the button. */
 const REFUSALS: Partial<Record<PreregState, (item: EventFeedItem) => string>> = {
@@ -110,7 +108,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
-          <h4>Cancel your pre-registration for {item.title}?</h4>
+          <OpenedTitle>Cancel your pre-registration for {item.title}?</OpenedTitle>
           <p className="kvt-prereg__note">
             {isPreregOpen(item)
               ? 'The organizer will stop expecting you. You can pre-register again while places last.'
@@ -139,9 +137,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
-          <h4 ref={takeFocus} tabIndex={-1} style={{ outline: 'none' }}>
-            🎉 You're pre-registered!
-          </h4>
+          <OpenedTitle>🎉 You're pre-registered!</OpenedTitle>
           <p>{item.title}</p>
           {entered.decks.length > 0 ? (
             <DeckLines decks={entered.decks} />

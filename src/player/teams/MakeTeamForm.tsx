@@ -15,6 +15,7 @@ import { Tabs } from '../../kit/controls/Tabs';
 import { TextField } from '../../kit/fields/TextField';
 import { iconButtonStyle } from '../../kit/style/styleTokens';
 import { errorMessageText } from '../../shared/errorMessage';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { makeTeamStep, NOT_MADE, type MakeTeamAction, type MakeTeamCommand } from './makeTeamSteps';
 import { PlayerFinder } from './PlayerFinder';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -102,7 +103,7 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
       }}
     >
       <div className="kvt-slot__head">
-        <h4>{event ? 'Make a team' : 'Create a team'}</h4>
+        <OpenedTitle>{event ? 'Make a team' : 'Create a team'}</OpenedTitle>
       </div>
       {event && (
         <p className="kvt-slot__note">
@@ -238,7 +239,7 @@ function MadeTeam({ event, size, made, onDone }: MadeTeamProps) {
   return (
     <div className="kvt-slot">
       <div className="kvt-slot__head">
-        <h4>{event ? 'Team pre-registered' : 'Team created'}</h4>
+        <OpenedTitle>{event ? 'Team pre-registered' : 'Team created'}</OpenedTitle>
       </div>
       <p className="kvt-slot__note">
         <strong>{name}</strong>

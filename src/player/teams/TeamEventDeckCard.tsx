@@ -3,6 +3,7 @@ import type { TeamEventRegistration } from '../../backend/teams/myTeam';
 import { setTeamEventDeck, whenFound } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
 import { deckChipStyle } from '../../kit/style/styleTokens';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import { isDeckOpen } from './teamRules';
@@ -84,7 +85,7 @@ function DeckPicker({ reg: { event, title, myDeck }, onClose, onSaved }: DeckPic
   return (
     <div className="kvt-slot">
       <div className="kvt-slot__head">
-        <h4>🧩 Your deck for {title}</h4>
+        <OpenedTitle>🧩 Your deck for {title}</OpenedTitle>
       </div>
       <p className="kvt-slot__note">1 per player. You can change it until the desk checks your team in.</p>
       <TeamDeckChoice {...choice} />

@@ -2,6 +2,7 @@ import type { Deck } from '../../backend/players/playerDecks';
 import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
 import type { TeamSize } from '../../engine/model/event';
 import { Button } from '../../kit/controls/Button';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import {
   needsDeck,
@@ -40,7 +41,7 @@ export function TeamFlowBox({ flow, event, size, mine, state: { isBusy, error },
   return (
     <div className="kvt-slot" style={moves ? { borderColor: 'var(--accent-line)' } : undefined}>
       <div className="kvt-slot__head">
-        <h4>{title}</h4>
+        <OpenedTitle>{title}</OpenedTitle>
       </div>
       {moves && (
         <p className="kvt-teamwarn">

@@ -1,0 +1,19 @@
+import { useEffect, useRef, type ReactNode } from 'react';
+
+/** Heads what opens in place of the button that was pressed. With it comes into view what stands below. */
+export function OpenedTitle({ children }: { children: ReactNode }) {
+  const title = useRef<HTMLHeadingElement>(null);
+  const isSeen = useRef(false);
+  useEffect(() => {
+    // Effects run again whenever the tab is shown.
+    if (isSeen.current) return;
+    isSeen.current = true;
+    title.current?.scrollIntoView({ block: 'nearest' });
+    title.current?.focus({ preventScroll: true });
+  }, []);
+  return (
+    <h4 ref={title} tabIndex={-1} style={{ outline: 'none', scrollMarginBottom: 320 }}>
+      {children}
+    </h4>
+  );
+}
