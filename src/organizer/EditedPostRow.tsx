@@ -39,7 +39,7 @@ export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDe
         <p style={mutedTextStyle}>{[post.eventDate ?? 'TBA', post.location].filter(Boolean).join(' · ')}</p>
         <ErrorLine>{error}</ErrorLine>
       </div>
-      <div className="bx-row">
+      <fieldset className="bx-row" aria-label={post.title}>
         <SelectField
           aria-label={`Status of ${post.title}`}
           options={EVENT_STATUS_OPTIONS}
@@ -54,7 +54,7 @@ export function EditedPostRow({ post, isEdited, disabled, onStatus, onEdit, onDe
         <AsyncButton variant="ghost" size="sm" disabled={disabled} busyText="…" onClick={onDelete}>
           Delete
         </AsyncButton>
-      </div>
+      </fieldset>
     </li>
   );
 }

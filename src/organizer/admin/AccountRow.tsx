@@ -51,7 +51,7 @@ export function AccountRow({ account, setOrgVerified, onChanged }: AccountRowPro
         </div>
         <ErrorLine>{error}</ErrorLine>
       </div>
-      <div className="bx-row">
+      <fieldset className="bx-row" aria-label={username ? `@${username}` : email}>
         {orgId && (
           <Button
             size="sm"
@@ -64,7 +64,7 @@ export function AccountRow({ account, setOrgVerified, onChanged }: AccountRowPro
         )}
         {orgId && orgName && <RenameOrgButton orgId={orgId} name={orgName} onRenamed={onChanged} />}
         {username && <ResetLoginButton userId={userId} username={username} />}
-      </div>
+      </fieldset>
     </li>
   );
 }

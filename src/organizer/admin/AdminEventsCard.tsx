@@ -71,7 +71,7 @@ export function AdminEventsCard() {
                     {[formatDay(event.eventDate), event.location].filter(Boolean).join(' · ')}
                   </p>
                 </div>
-                <div className="bx-row">
+                <fieldset className="bx-row" aria-label={event.title}>
                   <Button
                     size="sm"
                     variant="secondary"
@@ -89,7 +89,7 @@ export function AdminEventsCard() {
                   >
                     Delete
                   </Button>
-                </div>
+                </fieldset>
               </li>
             ))}
           </ul>

@@ -75,7 +75,7 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
         )}
         <RoleTags tags={tags} />
       </div>
-      <div className="bx-row">
+      <fieldset className="bx-row" aria-label={`@${handle}`}>
         <Button
           size="sm"
           variant={verified ? 'ghost' : 'secondary'}
@@ -97,7 +97,7 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
         >
           {busy === 'delete' ? '…' : 'Delete'}
         </Button>
-      </div>
+      </fieldset>
       <div className="org-list__wide bx-row">
         <span style={capsLabelStyle}>Tags</span>
         {slugs.map((slug) => {
