@@ -228,7 +228,7 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
           </span>
         )}
       </div>
-      <div className="bx-teams__actions">
+      <fieldset className="bx-row bx-teams__actions" aria-label={team.name}>
         {gate.downpayment && (
           <>
             {receiptKey ? (
@@ -253,7 +253,7 @@ export function RegisteredTeamRow(props: RegisteredTeamRowProps) {
         <Button size="sm" variant="ghost" onClick={props.onManage}>
           Manage team
         </Button>
-      </div>
+      </fieldset>
     </li>
   );
 }
