@@ -218,3 +218,18 @@ test('an undo that came too late for the desk ends in a sentence', async () => {
   judging.open(null);
   expect(judging.getState().isUndoLate).toBe(true);
 });
+
+test('an undo was in time when its match is confirmed anew before the next list', async () => {
+  const { judging, list, answer } = await openHall();
+  await list({ id: 'm1', aScore: 4, bScore: 1 });
+  judging.open('m1');
+  await answer('ack', { cid: confirm(judging) });
+  await list();
+  judging.undoResult(judging.getState().delivery.undoChip!);
+  await list({ id: 'm1', aScore: 4, bScore: 1 });
+  // The desk's answer doesn't tell whether that list knew of the undo.
+  await answer('ack', { cid: judging.link.unackedWires()[0]!.id, sv: 'x', sq: 3 });
+  await answer('ack', { cid: confirm(judging) });
+  await list();
+  expect(judging.getState().isUndoLate).toBe(false);
+});

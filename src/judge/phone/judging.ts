@@ -254,6 +254,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   );
 
   function sentFinal(cid: string, matchId: string, a: number, b: number, undoId?: string, pair?: Pair) {
+    // The match did open again.
+    if (undoing?.matchId === matchId) undoing = null;
     set({ finalsSent: new Set([...state.finalsSent, matchId].slice(-50)), scoreIs: null });
     delivery.sent(cid, matchId, pair ?? matchOf(matchId), { a, b }, undoId);
   }
