@@ -45,7 +45,7 @@ export function SavedBuildsPicker({ handle, current, onPick }: SavedBuildsPicker
               🧩 {name}
               {loadoutSlot ? ` · Deck ${loadoutSlot}` : ''}
             </span>
-            <span style={{ display: 'flex', flexWrap: 'wrap', gap: 'var(--space-2)' }}>
+            <span className="bx-row">
               {combos.map((combo, bey) => (
                 <ComboThumbs key={bey} idx={idx} combo={combo} size={22} />
               ))}
