@@ -18,6 +18,22 @@ type BoardPostPreparingBannerProps = {
 export function BoardPostPreparingBanner({ post, started, team, goLive }: BoardPostPreparingBannerProps) {
   const [going, setGoing] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  // Another laptop has deleted the post, as the press has shown.
+  if (!post && error) {
+    return (
+      <Notice
+        live="alert"
+        tone="accent"
+        actions={
+          <Button variant="ghost" size="sm" onClick={() => setError(null)}>
+            Dismiss
+          </Button>
+        }
+      >
+        {error}
+      </Notice>
+    );
+  }
   if (post?.status !== 'upcoming') return null;
 
   async function run() {
