@@ -12,6 +12,7 @@ import { MySignedUpTeam } from './MySignedUpTeam';
 import { TeamFlowBox } from './TeamFlowBox';
 import {
   IDLE_PANEL,
+  isStillOpen,
   teamPreregStep,
   type PanelEvent,
   type TeamPreregAction,
@@ -92,7 +93,8 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
       />
     );
   }
-  if (flow.name !== 'idle') {
+  // What was refused says why there is nothing left to do.
+  if (flow.name !== 'idle' && !(error && !isStillOpen(flow, event, mine))) {
     return <TeamFlowBox flow={flow} event={event} size={size} mine={mine} state={state} take={take} />;
   }
 

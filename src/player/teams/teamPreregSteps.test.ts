@@ -2,8 +2,10 @@ import { expect, test } from 'vitest';
 import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
 import {
   IDLE_PANEL,
+  isStillOpen,
   needsDeck,
   teamPreregStep,
+  type Flow,
   type PanelEvent,
   type TeamPreregAction,
   type TeamPreregCommand,
@@ -61,6 +63,24 @@ test('a player who moves is asked no third time, even when the server asks about
   const refusedTwice = play(eventWhere(), { do: 'refused', command: again.sent!, error: new Error('on_team: Reds') });
   expect(refusedTwice).toMatchObject({ asked: [], state: { error: "You're on Reds" } });
 });
+
+test.each([
+  { flow: { name: 'accept', team: blues, move: null, late: false, title: 'Cup' }, mine: {}, isOpen: true },
+  {
+    flow: { name: 'accept', team: { ...blues, id: 'reds' }, move: null, late: false, title: 'Cup' },
+    mine: {},
+    isOpen: false,
+  },
+  { flow: { name: 'deck' }, mine: { team: blues, registered: false }, isOpen: false },
+  { flow: { name: 'register' }, mine: { team: blues, registered: false }, isOpen: true },
+  { flow: { name: 'register' }, mine: { team: blues, registered: true }, isOpen: false },
+  { flow: { name: 'register' }, mine: { team: null }, isOpen: false },
+] satisfies { flow: Flow; mine: Partial<EventTeamStatus>; isOpen: boolean }[])(
+  'with $mine the box of $flow.name is still open: $isOpen',
+  ({ flow, mine, isOpen }) => {
+    expect(isStillOpen(flow, eventWhere(), mine as EventTeamStatus)).toBe(isOpen);
+  },
+);
 
 test('a conflict that only the server knew opens the move, and a no leaves everything as it was', () => {
   const command = { call: 'accept', team: blues, deck } as const;

@@ -59,6 +59,13 @@ type Then = Next<TeamPreregState, TeamPreregAction, TeamPreregCommand>;
 export const needsDeck = (flow: Flow, { accepting }: PanelEvent) =>
   flow.name === 'register' || flow.name === 'deck' || (flow.name === 'accept' && accepting && !flow.late);
 
+/** Whether the box would still have something to do. A teammate or another phone may have been faster. */
+export function isStillOpen(flow: Flow, { invites }: PanelEvent, mine: EventTeamStatus | null): boolean {
+  if (flow.name === 'accept') return invites.some(({ team }) => team.id === flow.team.id);
+  if (flow.name === 'deck') return mine?.registered === true;
+  return flow.name !== 'register' || (!!mine?.team && !mine.registered);
+}
+
 export const teamPreregStep =
   (event: PanelEvent) =>
   (state: TeamPreregState, action: TeamPreregAction): Then => {
