@@ -20,6 +20,7 @@ type DeckChooserProps = {
   /** The player is in, and changes decks. */
   isEdit: boolean;
   isBusy: boolean;
+  canSend: boolean;
   error: ReactNode;
   /** False when it was refused. */
   onConfirm: (chosen: ChosenDecks) => Promise<boolean>;
@@ -27,7 +28,7 @@ type DeckChooserProps = {
 };
 
 /** The last look before a player is on the list: which decks, and what was paid. */
-export function DeckChooser({ item, isEdit, isBusy, error, onConfirm, onClose }: DeckChooserProps) {
+export function DeckChooser({ item, isEdit, isBusy, canSend, error, onConfirm, onClose }: DeckChooserProps) {
   const most = maxDecksOf(item);
   const [count, setCount] = useState(
     isEdit && item.myDeckIds.length > 0 ? Math.min(most, item.myDeckIds.length) : most,
@@ -48,7 +49,7 @@ export function DeckChooser({ item, isEdit, isBusy, error, onConfirm, onClose }:
   const lacksReceipt = wantsReceipt && !hasReceipt;
   const isRefused = lacksReceipt && item.receiptRequired;
   const isWaiting = myDecks.data === undefined && myDecks.error === null;
-  const canConfirm = !isBusy && !isUploading && !isWaiting && clashes.length === 0 && !(isEdit && decks.length === 0);
+  const canConfirm = canSend && !isUploading && !isWaiting && clashes.length === 0 && !(isEdit && decks.length === 0);
   const confirmText = isEdit
     ? 'Save decks'
     : lacksReceipt

@@ -55,7 +55,7 @@ export function BroughtDecks({ item, rsvp, onUpdated }: BroughtDecksProps) {
           <Button
             size="sm"
             variant="outline"
-            disabled={rsvp.busy === item.id || loadout.length === 0 || clashes.length > 0}
+            disabled={rsvp.busy !== null || loadout.length === 0 || clashes.length > 0}
             onClick={() =>
               void rsvp
                 .confirm(

@@ -129,7 +129,7 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
               title="Decks you'll bring"
               variant={decks === count ? 'secondary' : 'ghost'}
               aria-pressed={decks === count}
-              disabled={isBusy}
+              disabled={rsvp.busy !== null}
               onClick={() => {
                 setChosen(decks);
                 // The decks that were declared stay declared.
@@ -145,7 +145,7 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
           </Button>
         )}
         {(canJoin || canLeave) && (
-          <Button size="sm" variant={going ? 'ghost' : 'primary'} disabled={isBusy} onClick={press}>
+          <Button size="sm" variant={going ? 'ghost' : 'primary'} disabled={rsvp.busy !== null} onClick={press}>
             {isBusy ? '…' : going ? `Going ✓ · ${item.myDecks} deck${item.myDecks === 1 ? '' : 's'}` : "I'm going"}
           </Button>
         )}

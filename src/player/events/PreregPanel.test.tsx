@@ -43,3 +43,10 @@ test('whoever paid, cancelled and comes back shows no second screenshot; a check
   rerender(panel({ ...going, myCheckedInAt: 'tuesday' }));
   screen.getByText('✓ Checked in');
 });
+
+test('while the answer to another event is on its way, this one waits', async () => {
+  render(<PreregPanel item={{ ...GRAND, receiptRequired: false }} rsvp={{ ...rsvp, busy: 'other' }} />);
+  fireEvent.click(screen.getByText('Pre-register'));
+  const confirm = await screen.findByRole<HTMLButtonElement>('button', { name: 'Confirm without a screenshot' });
+  expect(confirm.disabled).toBe(true);
+});

@@ -60,6 +60,8 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   const [hasNewDecks, setNewDecks] = useState(false);
   const state = preregState(item);
   const isBusy = rsvp.busy === item.id;
+  /** One answer at a time, also to another event. */
+  const canSend = rsvp.busy === null;
   const error = rsvp.refusal?.of === item.id && (
     <p role="alert" className="kvt-prereg__error">
       {rsvp.refusal.text}
@@ -85,6 +87,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
           item={item}
           isEdit={mode === 'change'}
           isBusy={isBusy}
+          canSend={canSend}
           error={error}
           onClose={() => setMode('idle')}
           onConfirm={async (chosen) => {
@@ -121,7 +124,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
             </Button>
             <Button
               variant="ghost"
-              disabled={isBusy}
+              disabled={!canSend}
               onClick={() => void rsvp.cancel(item).then((done) => done && setMode('idle'))}
             >
               {isBusy ? '…' : 'Yes, cancel'}
