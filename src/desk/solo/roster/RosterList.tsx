@@ -223,6 +223,7 @@ function RosterRow(props: RosterRowProps) {
         )}
       </div>
       <Refusal text={leaving.refusal} />
+      {isOpen && locked && <Refusal text="The event has started: these decks stay as they were saved." />}
       {isOpen && !locked && (
         <RowDeckEditor
           entry={entry}

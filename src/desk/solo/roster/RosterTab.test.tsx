@@ -218,7 +218,7 @@ test('back from the start review the desk stands as it was left', async () => {
   expect(screen.getByPlaceholderText(/storm_ana/)).toHaveProperty('value', 'Cem');
 });
 
-test('whose bracket start comes second reads that another one counts', async () => {
+test('whose bracket start comes second reads that another one counts, and who is not on the roster', async () => {
   vi.stubGlobal('confirm', () => true);
   await act(
     async () => void laptop.session.create('Straight Cup', defaultTournamentConfig({ bracketOnly: true, topCut: 0 })),
@@ -230,12 +230,18 @@ test('whose bracket start comes second reads that another one counts', async () 
   const other = hall.createDesk('other');
   await other.start();
   await other.session.openCloud(laptop.session.tournament!.id);
+  type('Zed');
+  await press('Add new');
   await press('Review & start →');
   await other.session.bracket.start(other.session.tournament!.players.map(({ id }) => id));
   await hall.pass(2000);
   await press('Start the bracket →');
   await act(() => hall.pass(10_000));
-  expect(screen.getByRole('alert').textContent).toMatch(/^The bracket has already started/);
+  const alerts = screen.getAllByRole('alert').map((alert) => alert.textContent);
+  expect(alerts).toEqual([
+    expect.stringMatching(/^The bracket has already started/),
+    expect.stringMatching(/^Zed wasn't added: the event started while their card was open/),
+  ]);
 });
 
 test('who is dropped keeps a win that another laptop has just confirmed, and the question names the judge of an open match', async () => {

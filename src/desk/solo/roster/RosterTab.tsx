@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useEffect, useState, type ReactNode } from 'react';
 import { readRoster, type Roster } from '../../../engine/roster/readRoster';
 import { usePartCatalog, usePartsIndex } from '../../../gear/usePartsIndex';
 import { Button } from '../../../kit/controls/Button';
@@ -10,6 +10,7 @@ import { goToStep, StepTitle } from '../../views/stepHead';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
+import { forgetOpenCard, readOpenCard } from './playerFinder';
 import { RosterList } from './RosterList';
 import { ROSTER_SHEET } from './rosterSheet';
 
@@ -88,6 +89,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
             {locked ? (
               <>
                 <Refusal text={lostStart} />
+                <LostCard eventId={event.id} />
                 <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
               </>
             ) : (
@@ -109,6 +111,20 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
         </Card>
       </div>
     </>
+  );
+}
+
+/** Another laptop may start while somebody is being checked here. */
+function LostCard({ eventId }: { eventId: string }) {
+  const [name] = useState(() => readOpenCard(eventId));
+  useEffect(() => void forgetOpenCard(eventId), [eventId]);
+  return (
+    <Refusal
+      text={
+        name &&
+        `${name} wasn't added: the event started while their card was open. To add them, take round 1 back before it is scored.`
+      }
+    />
   );
 }
 

@@ -30,6 +30,12 @@ type FinderState = {
   status: string;
 };
 
+const openCardKey = (eventId: string) => `kvt_open_card:${eventId}`;
+
+/** Who stood at the desk when the roster was locked. */
+export const readOpenCard = (eventId: string) => tabTexts.get(openCardKey(eventId));
+export const forgetOpenCard = (eventId: string) => tabTexts.set(openCardKey(eventId), null);
+
 /** Finds whoever stands at the desk, by a typed name, an account, a pre-registration or a scanned code. */
 export function createPlayerFinder(
   session: TournamentSession,
@@ -37,17 +43,17 @@ export function createPlayerFinder(
   markCheckedIn: (isPlayer: (row: EventRegistration) => boolean) => void,
 ) {
   const listeners = new Set<() => void>();
-  const openCardKey = `kvt_open_card:${session.tournament.id}`;
+  const cardKey = openCardKey(session.tournament.id);
   let state: FinderState = { found: null, status: '' };
   /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
   let request = 0;
   /** Who stood at the desk when somebody else was asked for: a name that was typed never goes without a word. */
-  let left = tabTexts.get(openCardKey) ?? '';
+  let left = tabTexts.get(cardKey) ?? '';
 
   function set(change: Partial<FinderState>) {
     state = { ...state, ...change };
     // Another tab of the event, or a reload, ends all this.
-    tabTexts.set(openCardKey, state.found?.player.displayName ?? null);
+    tabTexts.set(cardKey, state.found?.player.displayName ?? null);
     for (const listener of listeners) listener();
   }
 

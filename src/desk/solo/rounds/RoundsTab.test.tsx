@@ -139,7 +139,9 @@ test('a correction that another laptop’s pairing overtakes stays in view, with
   win(0);
   win(1);
   await press(/^M1/);
+  await press(/^Take back/);
   await act(() => desk.session.pairRound());
+  expect(screen.getByRole('alert').textContent).toBe('Your correction to 3–0 was not saved.');
   expect(screen.getByText(/^Locked — Round 2 has started. To fix this, press ↩ Back to round 1/)).toBeTruthy();
   await press(/^Round 1 · 2/);
   expect(screen.queryByText(/^Locked/)).toBeNull();

@@ -138,6 +138,7 @@ function ScorePanel(props: DeskScorePanelProps) {
       return (
         <ScoreView scored={scored} score={board} finishes={finishes} winner={winner} controls={null}>
           <Refusal text={correcting.refusal} />
+          {draft?.dirty && <Refusal text={`Your correction to ${draft.aScore}–${draft.bScore} was not saved.`} />}
           <p style={hintTextStyle}>{lockText(lockedHint)}</p>
         </ScoreView>
       );
