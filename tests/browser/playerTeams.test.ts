@@ -108,6 +108,19 @@ test('of two phones neither undoes what the other one did to the decks', async (
   await cara.reload();
   await expect.poll(() => carries(cara)).toEqual(['Attack', 'Stamina']);
 
+  // What one of them leaves alone in a form stays as the other has saved it since.
+  const stamina = (phone: Page) => phone.getByRole('listitem').filter({ hasText: 'Delta' });
+  await stamina(second).getByRole('button', { name: 'Edit' }).click();
+  await stamina(cara).getByRole('button', { name: 'Edit' }).click();
+  await cara.getByLabel('Deck name').fill('Defense');
+  await press(cara, 'Save deck');
+  await stamina(cara).getByRole('heading', { name: 'Defense' }).waitFor();
+  await second.getByRole('combobox', { name: 'Ratchet — Bey 3' }).fill('9-80');
+  await second.keyboard.press('Tab');
+  await press(second, 'Save deck');
+  await stamina(second).getByRole('heading', { name: 'Defense' }).waitFor();
+  await stamina(second).getByText('9-80').waitFor();
+
   for (const phone of [cara, second]) await press(phone, 'Build wall');
   const wallButton = (phone: Page, name: string) => phone.getByRole('button', { name, disabled: false }).first();
   for (const phone of [cara, second]) {
@@ -133,7 +146,7 @@ test('of two phones neither undoes what the other one did to the decks', async (
   await deck(second).waitFor({ state: 'detached' });
 
   await open.getByRole('button', { name: 'Confirm pre-registration' }).click();
-  await open.getByText('🧩 Stamina').waitFor();
+  await open.getByText('🧩 Defense').waitFor();
   await open.getByRole('button', { name: 'Confirm pre-registration' }).click();
   await open.getByText("You're pre-registered!").waitFor();
   await press(third, 'Save deck');

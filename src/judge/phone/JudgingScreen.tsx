@@ -28,7 +28,10 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
   const { code, judge } = judging;
   const match = list?.matches.find(({ id, done }) => id === openId && !done) ?? null;
   const { paths, isWifiDown } = usePathStatus(judging);
-  const { isLeaving, stay, back } = useJudgeBack(openId, () => judging.open(null));
+  const { isLeaving, stay, back } = useJudgeBack(match !== null, () => {
+    // What an Undo brings back still opens.
+    if (match || !state.isUndoing) judging.open(null);
+  });
   const [isSwitching, setSwitching] = useState(false);
   const isScreenHintDue = useScreenAwake(match !== null);
   useFromTop(match && match.id);

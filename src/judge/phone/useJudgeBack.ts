@@ -56,11 +56,12 @@ export function leaveJudging() {
   else void reloadPage(leave);
 }
 
-export function useJudgeBack(openId: string | null, closeMatch: () => void) {
+/** `isScoring`: a match shows. One that is open may have left the list, or after an Undo not be there yet. */
+export function useJudgeBack(isScoring: boolean, closeMatch: () => void) {
   const [isLeaving, setLeaving] = useState(false);
-  const here = useRef({ openId, isLeaving, closeMatch });
+  const here = useRef({ isScoring, isLeaving, closeMatch });
   useEffect(() => {
-    here.current = { openId, isLeaving, closeMatch };
+    here.current = { isScoring, isLeaving, closeMatch };
   });
 
   useEffect(() => {
@@ -69,24 +70,26 @@ export function useJudgeBack(openId: string | null, closeMatch: () => void) {
       const { kvtJudgeGuard, kvtJudgeMatch } = historyMarks();
       // A captain's screen was closed, which looks after itself.
       if (kvtJudgeMatch) return;
-      const { openId, isLeaving, closeMatch } = here.current;
+      const { isScoring, isLeaving, closeMatch } = here.current;
       const closeDialog = isPhones && !isLeaving && backHandlers.at(-1);
       if (closeDialog) {
         // As in the app: the press was for the dialog, and what lies below it stays.
         void goBack(-1);
         closeDialog();
       } else if (!kvtJudgeGuard) setLeaving(true);
-      else if (openId) closeMatch();
-      // The entry of a match that had closed by itself: this press is for the list.
-      else if (isPhones) void goBack();
+      else if (isScoring || isPhones) {
+        closeMatch();
+        // The entry of a match that had closed by itself: this press is for the list.
+        if (!isScoring) void goBack();
+      }
     };
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
   }, []);
 
   useEffect(() => {
-    if (openId) pushScreen('kvtJudgeMatch');
-  }, [openId]);
+    if (isScoring) pushScreen('kvtJudgeMatch');
+  }, [isScoring]);
 
   return {
     isLeaving,
