@@ -73,6 +73,9 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await pick(page, 'Maximiliana');
 
   const before = await places(page);
+  // What a judge has scrolled moves when the page grows shorter.
+  const pageHeight = () => page.evaluate(() => document.documentElement.scrollHeight);
+  const heightBefore = await pageHeight();
   expect(Math.min(...before.map(({ height }) => height))).toBeGreaterThanOrEqual(56);
   expect(Math.max(...before.map(({ y, height }) => y + height))).toBeLessThan(640);
   await tap(page, 'Maximiliana', 'Xtreme');
@@ -82,6 +85,7 @@ test('from the code to a recorded result, on buttons that never move', async () 
   await expect.poll(() => score(page)).toBe('4–0');
   // A pressed button springs back first.
   await expect.poll(() => places(page)).toEqual(before);
+  expect(await pageHeight()).toBe(heightBefore);
   await press(page, /^Confirm winner/);
   await page.getByText(RECORDED).waitFor();
   expect(desk.finals.get('m1')).toBe('4–0');

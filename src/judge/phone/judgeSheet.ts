@@ -99,8 +99,14 @@ const SHEET = `
 .kvt-team-row + .kvt-team-row { margin-top: 6px; }
 .kvt-team-row b { flex: 1; min-width: 0; display: -webkit-box; overflow: hidden; -webkit-box-orient: vertical; -webkit-line-clamp: 2; overflow-wrap: anywhere; }
 
-/* As high as the screen leaves it, and never more or less: what stands below it may come and go. */
-.kvt-pad { display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(var(--screen-height) - 44px - 2 * var(--space-2) - 6px); }
+/*
+ * As high as the screen leaves it, and never more or less: what stands below it may come and go, and so may the browser's
+ * own bars, which leave when a thumb drags the page.
+ */
+.kvt-pad {
+  --room: calc(var(--screen-height) + 100svh - 100dvh);
+  display: flex; flex: none; flex-direction: column; gap: 6px; min-height: calc(var(--room) - 44px - 2 * var(--space-2) - 6px);
+}
 /* Where the row has no size of its own, the first Safari 16 makes it higher than the room that is left. */
 .kvt-pad__sides { position: relative; display: grid; grid-template: 1fr / 1fr 1fr; gap: 10px; flex: 1; }
 .kvt-pad__side { display: flex; flex-direction: column; gap: 6px; min-width: 0; margin: 0; padding: 0; border: 0; }
@@ -170,7 +176,7 @@ const SHEET = `
   .kvt-pad__who { flex-direction: row; align-items: center; gap: var(--space-2); }
   .kvt-pad__title { flex: 1; min-width: 0; }
   .kvt-pad__name { align-items: center; justify-content: flex-start; text-align: left; }
-  .kvt-pad { min-height: calc(var(--screen-height) - 44px - 10px); }
+  .kvt-pad { min-height: calc(var(--room) - 44px - 10px); }
   /* What there is to say stands in the header, between the way back and the connection. */
   .kvt-judge:has(.kvt-judge__line) .kvt-judge__status { max-width: 230px; }
   output:has(> .kvt-judge__line) { margin: -48px 240px 0 7.5em; }

@@ -31,14 +31,22 @@ export function sharedMatchNotice({ judge }: Judging, { judgedBy, judgedById }: 
   return { tone: 'amber', text: `${judgedBy} is also on this match — coordinate before confirming.` };
 }
 
-/** For a match that was opened by mistake. */
-export function ReleasePair({ judging, matchId, onBack }: { judging: Judging; matchId: string; onBack: () => void }) {
+type ReleasePairProps = { judging: Judging; matchId: string; onBack: () => void; isHidden?: boolean };
+
+/** For a match that was opened by mistake. Hidden, it keeps its room: on a shorter page the buttons above would move. */
+export function ReleasePair({ judging, matchId, onBack, isHidden }: ReleasePairProps) {
   const release = () => {
     judging.link.sendRelease(matchId);
     onBack();
   };
   return (
-    <Button type="button" variant="ghost" size="sm" onClick={release}>
+    <Button
+      type="button"
+      variant="ghost"
+      size="sm"
+      style={{ visibility: isHidden ? 'hidden' : undefined }}
+      onClick={release}
+    >
       ✕ Release pair — not judging this match
     </Button>
   );

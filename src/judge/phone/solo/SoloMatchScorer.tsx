@@ -99,7 +99,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
         score={score}
         notices={[notice, ...padNotices(judging, state, match, pad)]}
       />
-      {isUntouched && <ReleasePair judging={judging} matchId={match.id} onBack={onBack} />}
+      <ReleasePair judging={judging} matchId={match.id} onBack={onBack} isHidden={!isUntouched} />
     </>
   );
   if (!isAndroidApp() || state.speaksTaps) return shown;

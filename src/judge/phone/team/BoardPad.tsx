@@ -85,11 +85,14 @@ export function BoardPad({ match, record, play, actions, notices, undo, children
       </Pad>
       <p style={{ ...mutedTextStyle, textAlign: 'center' }}>{teamMatchLabel(match)}</p>
       {children}
-      {taps.length === 0 && (
-        <button type="button" style={textButtonStyle} onClick={() => setAsked('missing')}>
-          Player missing? Give this board without battles
-        </button>
-      )}
+      <button
+        type="button"
+        // Without its room the page would be shorter, and the buttons above would move.
+        style={{ ...textButtonStyle, visibility: taps.length > 0 ? 'hidden' : undefined }}
+        onClick={() => setAsked('missing')}
+      >
+        Player missing? Give this board without battles
+      </button>
       {asked === 'missing' && (
         <ModalDialog title={`Board ${n} without battles`} onClose={() => setAsked(null)} width={440}>
           <div className="bx-stack">
