@@ -59,3 +59,19 @@ test('photos that come after the question for a deck wait for the next deck: its
   expect(screen.getByRole('img', { name: 'Dran Sword' })).toBeTruthy();
   judging.stop();
 });
+
+test('Back from the list leads on at once, also while an undone match is on its way', async () => {
+  const { judging, list } = await openScreen();
+  await list({ id: 'm1', aScore: 4 });
+  await press(/Ana/);
+  await press(/start judging/);
+  await press(/^Confirm winner/);
+  await list();
+  await press('Undo');
+  await act(async () => history.back());
+  expect(await screen.findByRole('dialog', { name: 'Leave judging?' })).toBeTruthy();
+  await press(/^Stay/);
+  await list({ id: 'm1', aScore: 4 });
+  expect(screen.getByText(/^↶ Reopening Ana vs Ben/)).toBeTruthy();
+  judging.stop();
+});
