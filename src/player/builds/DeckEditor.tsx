@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useChange } from '../../backend/client/useChange';
-import { createDeckSaver, type Deck } from '../../backend/players/playerDecks';
+import { createDeckSaver, listMyDecks, type Deck } from '../../backend/players/playerDecks';
 import type { DeckCombo } from '../../engine/model/event';
 import { BeyFields } from '../../gear/BeyFields';
 import { BEYS_PER_DECK } from '../../gear/checkEntryDecks';
@@ -10,6 +10,7 @@ import { Button } from '../../kit/controls/Button';
 import { SavingFields } from '../../kit/fields/SavingFields';
 import { TextField } from '../../kit/fields/TextField';
 import { useAskBeforeLeaving } from '../../kit/hooks/useAskBeforeLeaving';
+import { keepDraftUnlessEdited } from '../../kit/hooks/useDraftFromProp';
 import type { Read } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { positiveTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
@@ -65,13 +66,20 @@ export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProp
 
   async function save() {
     let saved: Deck | null = null;
-    const deck = {
-      id,
-      name: name.trim(),
-      combos: combos.map((combo) => normalizeCombo(combo, idx.integrated)),
-      isPublic,
+    const work = async () => {
+      // What was left alone here stays as another device has saved it since. Sent before, it may be our own.
+      const now = id && !unanswered ? (await listMyDecks({ fresh: true })).find((deck) => deck.id === id) : undefined;
+      const newest = now ?? draft;
+      const comboOf = (combo: DeckCombo, bey: number) =>
+        keepDraftUnlessEdited(combo, start.combos[bey]!, newest.combos[bey] ?? combo);
+      saved = await saver.save({
+        id,
+        name: keepDraftUnlessEdited(name, start.name, newest.name).trim(),
+        combos: combos.map((combo, bey) => normalizeCombo(comboOf(combo, bey), idx.integrated)),
+        isPublic: keepDraftUnlessEdited(isPublic, start.isPublic, newest.isPublic),
+      });
     };
-    const isDone = await change(async () => (saved = await saver.save(deck)), {
+    const isDone = await change(work, {
       of: 'form',
       isDone: saver.isSaved,
       shown: (all) => withDeck(all, saved),
