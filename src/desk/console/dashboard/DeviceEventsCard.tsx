@@ -46,7 +46,7 @@ export function DeviceEventsCard({
                 {shortId(event.id)}
               </span>
             </div>
-            <div className="bx-row">
+            <fieldset className="bx-row" aria-label={event.name}>
               <AsyncButton variant="secondary" size="sm" busyText="Opening…" onClick={() => onOpen(event.id)}>
                 Open
               </AsyncButton>
@@ -67,7 +67,7 @@ export function DeviceEventsCard({
               >
                 Remove from device
               </AsyncButton>
-            </div>
+            </fieldset>
           </li>
         ))}
       </ul>
