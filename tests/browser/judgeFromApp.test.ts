@@ -82,6 +82,9 @@ test.each(['a browser', 'the Android app'])(
     };
 
     await press('Host event');
+    await press('Player app');
+    await at('home');
+    await press('Host event');
     await reload('host');
     await press('Judge a match');
     await at('join');

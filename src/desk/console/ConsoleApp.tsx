@@ -154,6 +154,7 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
         isHosting={playerApp.isHosting}
         onHost={playerApp.host}
         onStopHosting={playerApp.stopHosting}
+        onPlayerApp={playerApp.open}
         onJudge={() => onJudge('')}
         onCreate={createEvent}
         onCreatePhases={createPhasedEvent}

@@ -45,5 +45,10 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession
       if (isHostEntry()) history.back();
       else setHosting(false);
     },
+    open() {
+      // From its own "Host event" the app is a step back: its address would only bring the same screen again.
+      if (isHostEntry() && query.has('shell')) history.back();
+      else location.assign('/?shell=1');
+    },
   };
 }

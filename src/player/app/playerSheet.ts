@@ -117,7 +117,7 @@ export const PLAYER_SHEET = `
 /* In sight wherever on a long page the press was. */
 .kvt-refusal {
   position: sticky; bottom: 0; z-index: 3; padding: var(--space-3) var(--space-4); border: 1px solid rgb(229 72 77 / 45%);
-  border-radius: var(--radius-lg); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); color: var(--loss-300);
+  border-radius: var(--radius-lg); background: linear-gradient(var(--loss-soft), var(--loss-soft)) var(--ink-800); color: var(--loss-300);
   font-size: var(--text-sm); font-weight: 600; line-height: 1.45;
 }
 

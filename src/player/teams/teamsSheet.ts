@@ -18,13 +18,13 @@ export const TEAMS_SHEET = `
 .kvt-teamplace b { color: var(--accent-text); }
 .kvt-teamplace .kvt-ready { color: var(--win); }
 .kvt-teamwarn { color: var(--accent-text); font-weight: 600; line-height: 1.45; }
-/* In sight wherever on a long card the press was. */
+/* In sight wherever on a long card the press was. Before iOS 16.2 a mixed colour would let the card show through. */
 .kvt-said {
   position: sticky; bottom: 0; z-index: 2; margin: 0; padding: 10px 14px; border: 1px solid rgb(229 72 77 / 45%); border-radius: var(--radius-md);
-  background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); color: var(--loss-300); font-size: var(--text-sm); font-weight: 600;
+  background: linear-gradient(var(--loss-soft), var(--loss-soft)) var(--ink-800); color: var(--loss-300); font-size: var(--text-sm); font-weight: 600;
   line-height: 1.45;
 }
-.kvt-said--ok { border-color: rgb(47 191 113 / 40%); background: color-mix(in srgb, var(--win) 14%, var(--ink-800)); color: var(--win); }
+.kvt-said--ok { border-color: rgb(47 191 113 / 40%); background: linear-gradient(var(--win-soft), var(--win-soft)) var(--ink-800); color: var(--win); }
 /* Good news have been read by then, and cover nothing any more. */
 .kvt-said--ok { animation: kvt-said 0.3s 8s forwards; }
 @keyframes kvt-said { to { bottom: -100vh; } }

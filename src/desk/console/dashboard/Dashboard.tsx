@@ -38,6 +38,7 @@ type DashboardProps = {
   isHosting: boolean;
   onHost: () => void;
   onStopHosting: () => void;
+  onPlayerApp: () => void;
   onJudge: () => void;
   onCreate: (name: string, config: EventConfig) => Promise<void>;
   onCreatePhases: (name: string, plan: FormatPlanInput) => Promise<void>;
@@ -177,7 +178,7 @@ export default function Dashboard(props: DashboardProps) {
             <ManageCommunityLink>Manage community ↗</ManageCommunityLink>
           )}
           {auth.user && (
-            <Button variant="secondary" size="sm" onClick={() => location.assign('/?shell=1')}>
+            <Button variant="secondary" size="sm" onClick={props.onPlayerApp}>
               Player app
             </Button>
           )}
