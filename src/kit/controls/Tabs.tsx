@@ -1,6 +1,7 @@
-import { useEffect, useRef, type KeyboardEvent } from 'react';
+import { useEffect, useRef } from 'react';
 import { classNames } from '../style/classNames';
 import { injectStyleOnce } from '../style/injectStyleOnce';
+import { moveFocus } from './moveFocus';
 
 const ARROW_WIDTH = 32;
 
@@ -63,12 +64,6 @@ export type TabsProps = {
 
 export const tabId = (id: string) => `bx-tab-${id}`;
 
-function moveFocus({ key, currentTarget }: KeyboardEvent<HTMLElement>) {
-  const { previousElementSibling, nextElementSibling } = currentTarget;
-  const next = { ArrowLeft: previousElementSibling, ArrowRight: nextElementSibling }[key];
-  if (next instanceof HTMLElement) next.focus();
-}
-
 export function Tabs({ items, value, onChange, variant = 'segment', hasPanels = false, className }: TabsProps) {
   injectStyleOnce('bx-tabs-style', SHEET);
   const strip = useRef<HTMLDivElement>(null);
@@ -114,7 +109,8 @@ export function Tabs({ items, value, onChange, variant = 'segment', hasPanels = 
             aria-selected={id === value}
             className={classNames('bx-tab', id === value && 'bx-tab--active')}
             onClick={() => onChange?.(id)}
-            onKeyDown={moveFocus}
+            // Up and down scroll the page, as beside every strip.
+            onKeyDown={(event) => !/Up|Down/.test(event.key) && moveFocus(event)}
           >
             {/* The blank keeps a screen reader from saying "Players2". */}
             {label} {count !== undefined && <span className="bx-tab__count">{count}</span>}

@@ -94,3 +94,10 @@ test('a number that other desks would refuse is named beside its field and creat
   const [, config] = onCreate.mock.calls[0]!;
   expect(config).toMatchObject({ championshipPoints: 0, scoring: { firstTo: 5, finishPoints: { spin: 0, over: 2 } } });
 });
+
+test('the arrow keys lead from one choice to the next', () => {
+  openScreen();
+  const [solo, threes] = screen.getAllByRole('radio');
+  fireEvent.keyDown(solo!, { key: 'ArrowDown' });
+  expect(document.activeElement).toBe(threes);
+});

@@ -1,3 +1,4 @@
+import { moveFocus } from '../../../kit/controls/moveFocus';
 import { Badge } from '../../../kit/layout/Badge';
 import { classNames } from '../../../kit/style/classNames';
 import { optionCardStyle } from '../../../kit/style/styleTokens';
@@ -24,6 +25,7 @@ export function RadioCard({ label, line, checked, soon = false, why, onPick }: R
       className={classNames('desk-radio', checked && 'desk-radio--checked')}
       style={optionCardStyle}
       onClick={onPick}
+      onKeyDown={moveFocus}
     >
       <span className="bx-row">
         <strong>{label}</strong>
