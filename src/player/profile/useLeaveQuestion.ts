@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { jsonEqual } from '../../shared/jsonEqual';
 
-const mayDrop = () => window.confirm('Close without saving your changes?');
+export const mayDrop = () => window.confirm('Close without saving your changes?');
 
 /**
  * Whoever answers Back by taking a form down hears the same event, and the browser calls its listeners in the order in

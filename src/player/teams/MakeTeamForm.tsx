@@ -13,9 +13,11 @@ import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { Button } from '../../kit/controls/Button';
 import { Tabs } from '../../kit/controls/Tabs';
 import { TextField } from '../../kit/fields/TextField';
+import { useAskBeforeLeaving } from '../../kit/hooks/useAskBeforeLeaving';
 import { iconButtonStyle } from '../../kit/style/styleTokens';
 import { errorMessageText } from '../../shared/errorMessage';
 import { OpenedTitle } from '../app/OpenedTitle';
+import { mayDrop } from '../profile/useLeaveQuestion';
 import { makeTeamStep, NOT_MADE, type MakeTeamAction, type MakeTeamCommand } from './makeTeamSteps';
 import { PlayerFinder } from './PlayerFinder';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -80,6 +82,9 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
   const members = reserve ? [...players, reserve] : players;
   const listed = members.flatMap(({ handle }) => handle ?? []);
   const canSend = isTeamName(typed) && (!event || playable !== null) && !isBusy;
+
+  const hasChanges = made === null && (typed !== '' || members.length > 0);
+  useAskBeforeLeaving(hasChanges);
 
   if (made) return <MadeTeam event={event} size={size} made={made} onDone={onDone} />;
 
@@ -210,7 +215,7 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
                 ? 'Create + send invites'
                 : 'Create the team'}
         </Button>
-        <Button type="button" variant="ghost" disabled={isBusy} onClick={onClose}>
+        <Button type="button" variant="ghost" disabled={isBusy} onClick={() => (!hasChanges || mayDrop()) && onClose()}>
           Cancel
         </Button>
       </div>
