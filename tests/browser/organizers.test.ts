@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Page, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import {
   openBackend,
@@ -121,6 +121,9 @@ test('two administrators on old pages change one player and the points: both cha
   ];
   for (const [nr, { tag, place, points }] of changes.entries()) {
     const page = pages[nr]!;
+    // The server does it, and its answer gets lost.
+    const lose = (route: Route) => route.fetch().then(() => route.abort());
+    await page.route('**/rpc/admin_set_player_tags', lose, { times: 1 });
     await page.getByTitle(tag).click();
     await page.getByTitle(tag.replace('Add', 'Remove')).waitFor();
     await page.getByLabel(place).fill('0.5');

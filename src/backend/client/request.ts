@@ -1,3 +1,4 @@
+import { errorMessageText } from '../../shared/errorMessage';
 import { getBackend } from './backendClient';
 
 export type Row = Record<string, unknown>;
@@ -33,6 +34,19 @@ export async function requireBackend() {
 /** Writes through a procedure whose outcome the caller needs: without a backend it throws "offline". */
 export async function callRpc(name: string, args: Row = {}): Promise<unknown> {
   return dataOf((await requireBackend()).rpc(name, args));
+}
+
+/**
+ * For a change that is the same when it is made twice. Without an answer it may have been made or not: the second answer
+ * tells.
+ */
+export async function makeSure<T>(change: () => Promise<T>): Promise<T> {
+  try {
+    return await change();
+  } catch (error) {
+    if (errorMessageText(error) !== OFFLINE) throw error;
+    return change();
+  }
 }
 
 /** An update that touched no row was refused by the server's rules, or the row is gone: then it throws the refusal. */

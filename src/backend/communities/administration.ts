@@ -1,10 +1,12 @@
 import type { RoleTagRow } from '../../kit/people/roleTagInfo';
 import { getBackend } from '../client/backendClient';
 import { errorMessage } from '../client/backendErrors';
-import { callRpc, dataOf, isRow, readRpc, requireBackend, rowsOf, textOf, type Row } from '../client/request';
+import { callRpc, dataOf, isRow, makeSure, readRpc, requireBackend, rowsOf, textOf, type Row } from '../client/request';
 import { accountFromRow, type PlayerAccount } from '../players/playerAccounts';
 
 /* What only the platform's administrators ask. The server decides who is one. */
+
+const set = (procedure: string, args: Row) => makeSure(() => readRpc(procedure, args));
 
 export type AdminAccountRow = {
   userId: string;
@@ -57,7 +59,7 @@ export const adminProvisionOrg = (email: string, orgName: string) =>
   callRpc('admin_provision_org', { p_email: email, p_org_name: orgName });
 
 export async function adminSetRole(userId: string, role: string): Promise<void> {
-  await readRpc('admin_set_role', { p_user_id: userId, p_role: role });
+  await set('admin_set_role', { p_user_id: userId, p_role: role });
 }
 
 export type OrgListItem = { id: string; name: string; slug: string; verified: boolean };
@@ -75,16 +77,17 @@ export async function adminListOrgs(): Promise<OrgListItem[]> {
 }
 
 export async function adminSetOrgVerified(orgId: string, verified: boolean): Promise<void> {
-  await readRpc('admin_set_org_verified', { p_org: orgId, p_verified: verified });
+  await set('admin_set_org_verified', { p_org: orgId, p_verified: verified });
 }
 
 export async function adminRenameOrg(orgId: string, name: string): Promise<void> {
-  await readRpc('admin_rename_org', { p_org: orgId, p_name: name });
+  await set('admin_rename_org', { p_org: orgId, p_name: name });
 }
 
 /** Answers with the name that the account signs in with. */
 export async function adminResetOrgPassword(userId: string, password: string): Promise<string> {
-  return textOf(await callRpc('admin_reset_org_password', { p_user_id: userId, p_password: password })) ?? '';
+  const args = { p_user_id: userId, p_password: password };
+  return textOf(await makeSure(() => callRpc('admin_reset_org_password', args))) ?? '';
 }
 
 export type AdminPlayerAccount = PlayerAccount & { userId: string; email: string; suspended: boolean };
@@ -101,30 +104,30 @@ export async function adminSearchPlayerAccounts(query: string): Promise<AdminPla
 }
 
 export async function adminSetPlayerVerified(userId: string, verified: boolean): Promise<void> {
-  await readRpc('admin_set_player_verified', { p_user_id: userId, p_verified: verified });
+  await set('admin_set_player_verified', { p_user_id: userId, p_verified: verified });
 }
 
 export async function adminSetPlayerSuspended(userId: string, suspended: boolean): Promise<void> {
-  await readRpc('admin_set_player_suspended', { p_user_id: userId, p_suspended: suspended });
+  await set('admin_set_player_suspended', { p_user_id: userId, p_suspended: suspended });
 }
 
 /** The whole new list. */
 export async function adminSetPlayerTags(userId: string, tags: string[]): Promise<void> {
-  await readRpc('admin_set_player_tags', { p_user_id: userId, p_tags: tags });
+  await set('admin_set_player_tags', { p_user_id: userId, p_tags: tags });
 }
 
 /** Removes the profile and what it played; the sign-in stays. */
 export async function adminDeletePlayerAccount(userId: string): Promise<void> {
-  await readRpc('admin_delete_player_account', { p_user_id: userId });
+  await set('admin_delete_player_account', { p_user_id: userId });
 }
 
 /** Makes the tag, or replaces the one with its slug. */
 export async function adminUpsertTagDef({ slug, label, emoji, hue }: RoleTagRow): Promise<void> {
-  await readRpc('admin_upsert_tag_def', { p_slug: slug, p_label: label, p_emoji: emoji, p_hue: hue });
+  await set('admin_upsert_tag_def', { p_slug: slug, p_label: label, p_emoji: emoji, p_hue: hue });
 }
 
 export async function adminDeleteTagDef(slug: string): Promise<void> {
-  await readRpc('admin_delete_tag_def', { p_slug: slug });
+  await set('admin_delete_tag_def', { p_slug: slug });
 }
 
 export type AdminStats = Partial<
@@ -179,9 +182,9 @@ export async function adminListEvents(): Promise<AdminEventRow[]> {
 }
 
 export async function adminSetEventPublished(postId: string, published: boolean): Promise<void> {
-  await readRpc('admin_set_event_published', { p_id: postId, p_published: published });
+  await set('admin_set_event_published', { p_id: postId, p_published: published });
 }
 
 export async function adminDeleteEvent(postId: string): Promise<void> {
-  await readRpc('admin_delete_event', { p_id: postId });
+  await set('admin_delete_event', { p_id: postId });
 }

@@ -1,10 +1,9 @@
-import { OFFLINE } from '../../backend/client/request';
+import { makeSure } from '../../backend/client/request';
 import { fetchMyPlayerAccount, saveMyPlayerAccount, type AccountChange } from '../../backend/players/myAccount';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { DeckCombo } from '../../engine/model/event';
 import { normalizeCombo, slotValue } from '../../gear/comboSlots';
 import type { IntegratedSets } from '../../gear/partsIndex';
-import { errorMessageText } from '../../shared/errorMessage';
 import { handleOf } from './handleRules';
 
 /** What the editor's fields hold; an empty text stands for none. */
@@ -65,11 +64,5 @@ export async function saveProfile(
   if (current && !filledFrom && current.handle !== sent.handle) return { found: current };
   const [before, now] = [draftOf(filledFrom), draftOf(current)];
   for (const field of TEXT_FIELDS) if (current && sent[field] === before[field]) sent[field] = now[field];
-  try {
-    return { saved: await saveMyPlayerAccount(sent) };
-  } catch (error) {
-    if (errorMessageText(error) !== OFFLINE) throw error;
-    // Only the answer may have got lost, and saved twice it is the same profile.
-    return { saved: await saveMyPlayerAccount(sent) };
-  }
+  return { saved: await makeSure(() => saveMyPlayerAccount(sent)) };
 }
