@@ -40,6 +40,10 @@ test('whoever paid, cancelled and comes back shows no second screenshot; a check
   rerender(panel(going, 'hidden'));
   rerender(panel(going));
   expect(document.activeElement).toBe(document.body);
+
+  fireEvent.click(screen.getByText('Done'));
+  fireEvent.click(screen.getByText('Cancel'));
+  screen.getByText('Yes, cancel');
   rerender(panel({ ...going, myCheckedInAt: 'tuesday' }));
   screen.getByText('✓ Checked in');
 });

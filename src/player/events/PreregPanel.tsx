@@ -75,12 +75,15 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
   // It could only be read later that the sign-up had gone through.
   if (mode === 'join' && isIn && !isBusy) setMode('idle');
 
+  // What happened at the desk meanwhile is the news.
+  const mayChange = isIn && !isCheckedIn;
+
   const open = (next: typeof mode) => {
     setNewDecks(false);
     setMode(next);
   };
 
-  if (mode === 'join' ? isBusy || state === 'open' : mode === 'change' && isIn) {
+  if (mode === 'join' ? isBusy || state === 'open' : mode === 'change' && mayChange) {
     return (
       <div className="kvt-prereg">
         <DeckChooser
@@ -107,7 +110,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     );
   }
 
-  if (mode === 'cancel' && isIn) {
+  if (mode === 'cancel' && mayChange) {
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
@@ -135,8 +138,7 @@ export function PreregPanel({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp })
     );
   }
 
-  // What happened at the desk meanwhile is the news.
-  if (isIn && entered && !isCheckedIn) {
+  if (mayChange && entered) {
     return (
       <div className="kvt-prereg">
         <div className="kvt-prereg__box">
