@@ -3,6 +3,7 @@ import { CHANGED_TEXT } from '../../src/desk/store/actions/guardAction';
 import { STALE_ANSWERS, type GatedAction } from '../../src/desk/store/actions/staleAnswers';
 import { soloTabs } from '../../src/desk/console/frame/workspaceTabs';
 import { crossedMatches } from '../../src/engine/bracket/crossedMatches';
+import { overtakenCrownText } from '../../src/engine/bracket/crossedTexts';
 import type { EventConfig } from '../../src/engine/model/event';
 import { isTeamEvent } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
@@ -174,6 +175,31 @@ test.each(CHANGES)(
     }
     expect(await end(south, semifinal)).toBeNull();
     expect(await south.session.crownChampion(final.playerAId)).toBeNull();
+  },
+);
+
+test.each([{ teams: false }, { teams: true }])(
+  'where two laptops crowned two players the final stays open, and both say so (teams: $teams)',
+  async ({ teams }) => {
+    const { hall, north, south } = await afterSemifinals(teams);
+    expect(await advance(south)).toBeNull();
+    const { id, playerAId, playerBId } = south.session.tournament!.rounds.at(-2)!.matches[0]!;
+    const end = ({ session }: Desk, a: number, b: number) =>
+      teams ? session.team.setResult(id, a / 2, b / 2) : session.enterResult(id, a, b);
+    expect(await end(south, 4, 0)).toBeNull();
+    await hall.pass(20_000);
+    await north.setOnline(false);
+    expect(await end(north, 0, 4)).toBeNull();
+    expect(await north.session.crownChampion(playerBId!, { force: true })).toBeNull();
+    expect(await south.session.crownChampion(playerAId)).toBeNull();
+    await north.setOnline(true);
+    await hall.pass(20_000);
+
+    for (const { session } of [north, south]) {
+      const { tournament: event, settledChampionId, championId } = session;
+      expect([championId, settledChampionId]).toEqual([playerBId, null]);
+      expect(overtakenCrownText(event, session)).toMatch(/^#\d \S+ was crowned, too/);
+    }
   },
 );
 

@@ -9,6 +9,7 @@ import {
   openConflictsOf,
   pendingStepBackOf,
   rankedOf,
+  rivalChampionOf,
   stepBackFixesOf,
   wasEverPaired,
 } from './log/eventFacts';
@@ -35,6 +36,7 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
   const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));
   const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
   const soloRegistrar = lazily(() => isSoloRegistrar(ops, deviceId));
+  const rivalChampion = lazily(() => rivalChampionOf(fold, ops));
   const knockoutChampion = lazily(() => knockoutChampionOf(tournament));
   const knockoutAdvanceable = lazily(() => isKnockoutAdvanceable(tournament));
 
@@ -80,6 +82,13 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
       event.log.getFold().boardWriters?.[matchId]?.[String(board)] ?? null,
     boardNoteStamps: () => event.log.getFold().noteStamps ?? {},
     confirmFinals: (matchId: string) => event.log.getFold().confirmFinals?.[matchId],
+    get rivalChampionId() {
+      return rivalChampion();
+    },
+    /** Whose title no other laptop disputes: it locks the final. */
+    get settledChampionId() {
+      return rivalChampion() === null ? fold.championId : null;
+    },
     get knockoutChampion() {
       return knockoutChampion();
     },

@@ -31,12 +31,18 @@ export function crossedRefusal(event: EventState): string | null {
   return `First the results have to fit the rounds that are paired already: ${pairs}. The notice at the top says how.`;
 }
 
-/** What the results say after the crown, when they no longer make that champion; null while they do. */
-export function overtakenCrownText(event: EventState, championId: string | null): string | null {
+type Crowned = { championId: string | null; rivalChampionId: string | null };
+
+/** What became of a crown while another laptop corrected the final; null when all agree. */
+export function overtakenCrownText(event: EventState, { championId, rivalChampionId }: Crowned): string | null {
+  if (championId === null) return null;
   const winnerId = knockoutChampionOf(event);
-  if (championId === null || championId === winnerId) return null;
   const { entry } = createPairTexts(event);
-  if (winnerId === null)
-    return `${entry(championId)} is crowned, but the knockout is open again: enter what is missing.`;
-  return `${entry(championId)} is crowned, but the final was corrected: ${entry(winnerId)} won it. Crown ${entry(winnerId)}, or correct the final if that is wrong.`;
+  const champion = entry(championId);
+  if (winnerId === null) return `${champion} is crowned, but the knockout is open again: enter what is missing.`;
+  if (winnerId !== championId) {
+    return `${champion} is crowned, but the final was corrected: ${entry(winnerId)} won it. Crown ${entry(winnerId)}, or correct the final if that is wrong.`;
+  }
+  if (rivalChampionId === null) return null;
+  return `${entry(rivalChampionId)} was crowned, too, before the final was corrected. ${champion} is the champion now: if that is wrong, correct the final.`;
 }

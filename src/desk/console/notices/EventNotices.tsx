@@ -86,7 +86,12 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      <ConflictReviewCard key={event.id} event={event} conflicts={session.conflicts} championId={session.championId} />
+      <ConflictReviewCard
+        key={event.id}
+        event={event}
+        conflicts={session.conflicts}
+        championId={session.settledChampionId}
+      />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
         <Notice

@@ -17,7 +17,7 @@ type KnockoutScorePanelProps = { session: TournamentSession; match: Match; onClo
 export function KnockoutScorePanel({ session, match, onClose }: KnockoutScorePanelProps) {
   const event = session.tournament;
   const correcting = useSyncedAction();
-  const lock = session.deletedInCloud ? 'deleted' : resultLockOf(event, match, session.championId);
+  const lock = session.deletedInCloud ? 'deleted' : resultLockOf(event, match, session.settledChampionId);
   return (
     <DeskScorePanel
       match={match}

@@ -45,7 +45,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const { panel, bracket, nextStep, keepPlace, leadOn, showNextStep } = useScorePanelPlace(selected?.id ?? null);
   useScrollToHit(bracket, search);
 
-  const overtaken = overtakenCrownText(event, session.championId);
+  const overtaken = overtakenCrownText(event, session);
   const isDouble = knockoutMode(event) === 'double';
   const started = event.rounds.filter((round) => round.stage === 'knockout');
   const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);

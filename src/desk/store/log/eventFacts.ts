@@ -3,6 +3,7 @@ import { isRefusedByWalkover } from '../../../engine/fold/walkovers';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import { isResultOp } from '../../../engine/ops/opKinds';
+import { isOutOfEvent } from '../../../engine/model/findInEvent';
 import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
@@ -94,6 +95,17 @@ export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.
 
 export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
   ops.every((op) => op.type !== 'REGISTER_PLAYER' || op.deviceId === deviceId);
+
+/** Whom a laptop crowned before the present champion: two may have done it in the same minute, each from its own final. */
+export function rivalChampionOf({ championId, tournament, audit }: ReplayResult, ops: Op[]): string | null {
+  if (championId === null) return null;
+  const crown = ops.findLast(
+    ({ type, opId, payload }) =>
+      type === 'CROWN_CHAMPION' && payload.playerId !== championId && !audit.some((record) => record.opId === opId),
+  );
+  const rivalId = crown ? String(crown.payload.playerId) : null;
+  return rivalId !== null && isOutOfEvent(tournament, rivalId) ? null : rivalId;
+}
 
 /** What two laptops did not agree on; `matchId` is null for a round that was refused. */
 export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & { matchId: string | null };

@@ -87,7 +87,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
 
   const passOn = passOnText(t);
   const crownable = decided !== championId && !passOn ? decided : null;
-  const overtaken = passOn ? null : overtakenCrownText(t, championId);
+  const overtaken = passOn ? null : overtakenCrownText(t, store);
   const actions = (
     <div ref={wayOn} className="bx-row bx-phase__actions">
       {canUndo && (
@@ -108,7 +108,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     </div>
   );
   const openedMatch = openMatchId === null ? undefined : findMatch(t, openMatchId);
-  const lock = openedMatch && resultLockOf(t, openedMatch, championId);
+  const lock = openedMatch && resultLockOf(t, openedMatch, store.settledChampionId);
   const list = { t, store, stage: 'knockout' as const, view: { regNo, openMatch, isHit: () => false } };
 
   return (
