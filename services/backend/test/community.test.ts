@@ -22,6 +22,8 @@ const round =
       p_items: [
         { h: ['@Ana'], vs: 'Ben', table: 2, bye: false },
         { h: ['dan'], vs: 'Ana', table: 2, bye: false },
+        // Her second deck
+        { h: ['ana'], vs: 'Cem', table: 5, bye: false },
       ],
     });
 const paired = sql(`insert into op_log (op_id, tournament_id, device_id, lamport, type, payload) values
@@ -92,13 +94,20 @@ casesInTheHall([
     gives: [{ to: 'ana', type: 'like', meta: { deckName: "ana's deck" }, link: '/@ben' }],
   },
   {
-    when: 'a round is announced twice: its players are told once, and nobody who is not entered',
+    when: 'a round is announced twice: its players are told once of all their matches, and nobody who is not entered',
     steps: [paired, round(), round('Again'), notices],
     gives: [
       {
         to: 'ana',
         type: 'pairing',
-        meta: { round: 'Round 1', title: 'Cup', vs: 'Ben', table: 2, bye: false, orgName: 'Harbour' },
+        meta: {
+          round: 'Round 1',
+          title: 'Cup',
+          vs: 'Ben and Table 5 vs Cem',
+          table: 2,
+          bye: false,
+          orgName: 'Harbour',
+        },
         link: `/?event=${CUP_POST}`,
       },
     ],
