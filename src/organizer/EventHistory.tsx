@@ -1,10 +1,11 @@
-import { useCallback, useEffect } from 'react';
+import { useCallback } from 'react';
 import { fetchOrgDashboard, type PostedEvent } from '../backend/communities/orgDashboard';
 import { deleteOrgTournament, listOrgTournaments, type TournamentListItem } from '../backend/events/tournaments';
 import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/controls/AsyncButton';
 import { Button } from '../kit/controls/Button';
 import { useRead } from '../kit/hooks/useRead';
+import { useReadEveryMinute } from '../kit/hooks/useReadEveryMinute';
 import { Card } from '../kit/layout/Card';
 import { ReadTrouble } from '../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../kit/style/injectStyleOnce';
@@ -12,8 +13,6 @@ import { hintTextStyle, mutedTextStyle } from '../kit/style/styleTokens';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
 import { ORGANIZER_SHEET } from './organizerSheet';
-
-const READ_AGAIN_MS = 60_000;
 
 type EventHistoryCardProps = {
   orgId: string;
@@ -27,13 +26,10 @@ type EventHistoryCardProps = {
 export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRoster }: EventHistoryCardProps) {
   injectStyleOnce('organizer-style', ORGANIZER_SHEET);
   const history = useRead(useCallback(() => listOrgTournaments(orgId), [orgId]));
-  const { data: events, reload } = history;
+  const { data: events } = history;
 
   // Another laptop may have begun an event meanwhile.
-  useEffect(() => {
-    const timer = setInterval(() => document.visibilityState === 'visible' && void reload(), READ_AGAIN_MS);
-    return () => clearInterval(timer);
-  }, [reload]);
+  useReadEveryMinute(history.reload);
 
   async function remove({ id, name }: TournamentListItem) {
     const question = `Delete “${name}”?\n\nThis permanently removes the event AND every stat it gave players — community leaderboard points and career results. This cannot be undone.`;

@@ -5,6 +5,7 @@ import { fetchOrgDashboard, type PostedEvent } from '../backend/communities/orgD
 import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/controls/Button';
 import { useRead } from '../kit/hooks/useRead';
+import { useReadEveryMinute } from '../kit/hooks/useReadEveryMinute';
 import { Card } from '../kit/layout/Card';
 import { ReadTrouble } from '../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../kit/style/injectStyleOnce';
@@ -41,6 +42,8 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
   injectStyleOnce('organizer-style', ORGANIZER_SHEET);
   const org = useRead(useCallback(() => fetchOrganization(orgId), [orgId]));
   const board = useRead(useCallback(() => fetchOrgDashboard(orgId), [orgId]));
+  // Players sign up, and another laptop may have posted an event.
+  useReadEveryMinute(board.reload);
   const members = useRead(useCallback(() => countApproved(orgId), [orgId]));
   /** The post in the editor; empty for a new one, null while the editor is closed. */
   const [editId, setEditId] = useState<string | null>(null);

@@ -1,9 +1,8 @@
 import { useEffect } from 'react';
 import { isGoing, listPlayerEventFeed, type EventFeedItem } from '../../backend/events/eventFeed';
 import { useRead, type Read } from '../../kit/hooks/useRead';
+import { useReadEveryMinute } from '../../kit/hooks/useReadEveryMinute';
 import { todayLocalDate } from '../../shared/dates';
-
-const EVENT_DAY_PACE_MS = 60_000;
 
 /** The player, or their team, is signed up for an event that is on today. */
 const isOnToday = (item: EventFeedItem) =>
@@ -27,9 +26,5 @@ export function useEventFeed(): Read<EventFeedItem[]> {
 export function useEventDay({ data, reload }: Read<EventFeedItem[]>, hasMatch: boolean): void {
   // Whom the desk entered by hand has not signed up, and still has matches.
   const isEventDay = hasMatch || (data?.some(isOnToday) ?? false);
-  useEffect(() => {
-    if (!isEventDay) return;
-    const timer = setInterval(() => document.visibilityState === 'visible' && void reload(), EVENT_DAY_PACE_MS);
-    return () => clearInterval(timer);
-  }, [isEventDay, reload]);
+  useReadEveryMinute(reload, isEventDay);
 }
