@@ -31,6 +31,7 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
     fetchTournamentDeletedAt: vi.fn<DeskCloud['fetchTournamentDeletedAt']>(async () => null),
     undeleteTournament: async () => 'lifted' as const,
     markBoardPostCompleted: async () => void (post.status = 'completed'),
+    checkinRegistrant: vi.fn<DeskCloud['checkinRegistrant']>(async () => {}),
     updateBoardPost: vi.fn<DeskCloud['updateBoardPost']>(async (_id, patch) => void Object.assign(post, patch)),
   };
   const hall = createHall({ cloud });
@@ -70,6 +71,19 @@ test('a prepared event goes live later, the board follows its format, and the ot
   expect(post.status).toBe('live');
   await hall.pass(60_000);
   expect(south.session.boardPost!.status).toBe('live');
+});
+
+test('who was checked in without network is checked in with the next sync, and asked for once', async () => {
+  const { cloud, hall, north } = hallWithPost();
+  await north.start();
+  await north.session.prepareCommunityEvent('post', 'Friday Cup');
+  await hall.pass(5000);
+  cloud.checkinRegistrant.mockRejectedValueOnce(new Error('offline'));
+  cloud.checkinRegistrant.mockRejectedValueOnce(new Error('not authorized'));
+  await expect(north.session.checkinExpected('ana')).rejects.toThrow('offline');
+  await expect(north.session.checkinExpected('ben')).rejects.toThrow('not authorized');
+  await hall.pass(60_000);
+  expect(cloud.checkinRegistrant.mock.calls.map(([, handle]) => handle)).toEqual(['ana', 'ben', 'ana']);
 });
 
 test('a champion crowned without network ends the post as soon as there is one', async () => {

@@ -44,6 +44,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       if (sync.getLastOkAt() === 0) void post.refresh();
       else void post.refreshUpcoming();
       void post.keepInStep();
+      post.sendMissedCheckins();
     },
   });
   const actor = createEventActor({ log, owner, sync, context, onAppended: () => publisher.request({ local: true }) });

@@ -1,9 +1,10 @@
+import { OFFLINE } from '../../../backend/client/request';
 import type { BoardPostLink, BoardPostPatch, EventFormat } from '../../../backend/events/boardPosts';
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
 import type { EventTeams, TeamCheckinOptions } from '../../../backend/teams/teamRegistrations';
 import type { EventState } from '../../../engine/model/event';
 import { boardShape } from '../../../engine/presets/boardShape';
-import { errorMessage } from '../../../shared/errorMessage';
+import { errorMessage, errorMessageText } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
 import type { EventActor } from '../log/eventActor';
@@ -23,6 +24,8 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let lastPatch: string | null = null;
   let isToldOver = false;
   const unsentCheckins = createUnsentCheckins(actor.context.local, actor.id);
+  /** Players who were checked in while nobody answered. */
+  const missedCheckins = new Set<string>();
 
   function setPost(next: BoardPostLink) {
     const known = post?.id === next.id ? post : null;
@@ -115,6 +118,16 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     }
   }
 
+  async function checkinExpected(handle: string) {
+    try {
+      const id = await postId();
+      if (id) await cloud.checkinRegistrant(id, handle);
+    } catch (error) {
+      if (errorMessageText(error) === OFFLINE) missedCheckins.add(handle);
+      throw error;
+    }
+  }
+
   const putPostLive = (id: string) =>
     tryAgain(time, BOARD_WAITS_MS, () => cloud.updateBoardPost(id, { status: 'live' }));
 
@@ -164,9 +177,12 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
       const id = await postId();
       return id ? cloud.listEventRegistrations(id) : [];
     },
-    async checkinExpected(handle: string) {
-      const id = await postId();
-      if (id) await cloud.checkinRegistrant(id, handle);
+    checkinExpected,
+    /** With the next sync their phones hear that they are checked in. */
+    sendMissedCheckins() {
+      const handles = [...missedCheckins];
+      missedCheckins.clear();
+      for (const handle of handles) checkinExpected(handle).catch(() => {});
     },
     async preregStatus(): Promise<PreregDeskStatus | null> {
       const id = await postId();
