@@ -1,6 +1,7 @@
 import type { EventState } from '../../../engine/model/event';
 import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { isByeLike } from '../../../engine/salvage/stepBack';
+import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import { Button } from '../../../kit/controls/Button';
 import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/style/styleTokens';
 import { roundOneMismatch } from './roundOneMismatch';
@@ -51,8 +52,11 @@ export function RoundOneAlert({ event, onReshuffle }: { event: EventState; onRes
           )}
           {missing.length > 0 && (
             <div>
-              • A player with no match sits out round 1 (0 points) and is paired from round 2 — or, if they shouldn’t be
-              playing, <b>drop them again</b> on the Players tab.
+              •{' '}
+              {isRoundRobinGroups(event)
+                ? 'A player who is in no group has no match in any round, unless round 1 is drawn again'
+                : 'A player with no match sits out round 1 (0 points) and is paired from round 2'}{' '}
+              — or, if they shouldn’t be playing, <b>drop them again</b> on the Players tab.
             </div>
           )}
         </div>
