@@ -56,7 +56,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
           onStart={startBracket}
           onCancel={() => goToStep(leave)}
           onStarted={onBracketStarted}
-          onSwitchToSingle={() => void switchToSingleElimination(session.bracket)}
+          onSwitchToSingle={(options) => session.bracket.setShape('single', options)}
         />
       );
     }
@@ -148,19 +148,4 @@ function lockedText({ bracketOnly, knockoutStarted, active, excluded }: Roster, 
       who leaves mid-event sits out future pairings, and their played matches keep counting.
     </>
   );
-}
-
-const SWITCH_ANYWAY = `Couldn't sync with the other desks.
-
-Switch to single elimination from THIS laptop anyway?
-
-If another desk has already started the bracket, it stands and this switch is dropped once the desks sync.`;
-
-async function switchToSingleElimination(bracket: TournamentSession['bracket'], force = false): Promise<void> {
-  const answer = await bracket.setShape('single', { force });
-  if (answer === 'sync-failed') {
-    if (window.confirm(SWITCH_ANYWAY)) await switchToSingleElimination(bracket, true);
-  } else if (answer) {
-    window.alert(answer);
-  }
 }

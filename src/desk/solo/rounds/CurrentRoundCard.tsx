@@ -22,12 +22,13 @@ type CurrentRoundCardProps = {
   search: string;
   onSearch: (text: string) => void;
   onReshuffle: () => void;
+  isReshuffling: boolean;
   onStepBack: () => void;
 };
 
 /** The pairs that are still to be played; a search finds the scored ones too. */
 export function CurrentRoundCard(props: CurrentRoundCardProps) {
-  const { round, state, context, pendingStepBack, search, onSearch, onReshuffle, onStepBack } = props;
+  const { round, state, context, pendingStepBack, search, onSearch, onReshuffle, isReshuffling, onStepBack } = props;
   const { event, isRoundRobin } = state;
   const { texts } = context;
   const n = round.roundNumber;
@@ -52,9 +53,10 @@ export function CurrentRoundCard(props: CurrentRoundCardProps) {
               type="button"
               style={linkStyle}
               title="Erase round 1 and re-pair it from the current roster"
+              disabled={isReshuffling}
               onClick={onReshuffle}
             >
-              ↺ Re-shuffle round 1
+              {isReshuffling ? 'Syncing every desk…' : '↺ Re-shuffle round 1'}
             </button>
           )}
           {state.mayStepBack && (

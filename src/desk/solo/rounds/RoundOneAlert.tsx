@@ -6,8 +6,10 @@ import { Button } from '../../../kit/controls/Button';
 import { hintTextStyle, noticeBoxStyle, panelTitleStyle } from '../../../kit/style/styleTokens';
 import { roundOneMismatch } from './roundOneMismatch';
 
+type RoundOneAlertProps = { event: EventState; onReshuffle: (() => void) | null; isReshuffling: boolean };
+
 /** Says who is paired in round 1 without being on the roster, and the other way round. */
-export function RoundOneAlert({ event, onReshuffle }: { event: EventState; onReshuffle: (() => void) | null }) {
+export function RoundOneAlert({ event, onReshuffle, isReshuffling }: RoundOneAlertProps) {
   const mismatch = roundOneMismatch(event);
   if (!mismatch) return null;
   const { removed, missing, isTouched } = mismatch;
@@ -35,8 +37,14 @@ export function RoundOneAlert({ event, onReshuffle }: { event: EventState; onRes
       </p>
       {onReshuffle && !isTouched ? (
         <>
-          <Button type="button" size="sm" style={{ margin: 'var(--space-3) 0 var(--space-2)' }} onClick={onReshuffle}>
-            ↺ Re-shuffle round 1
+          <Button
+            type="button"
+            size="sm"
+            style={{ margin: 'var(--space-3) 0 var(--space-2)' }}
+            disabled={isReshuffling}
+            onClick={onReshuffle}
+          >
+            {isReshuffling ? 'Syncing every desk…' : '↺ Re-shuffle round 1'}
           </Button>
           <p style={hintTextStyle}>Nothing in round 1 is scored or claimed yet, so re-pairing loses nothing.</p>
         </>

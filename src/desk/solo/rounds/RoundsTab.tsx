@@ -70,7 +70,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   useEffect(() => {
     if (pairings > 0) focusStepHeadIfLost();
   }, [pairings]);
-  const reshuffling = useReshuffle(session);
+  const { reshuffle, isReshuffling, refusal } = useReshuffle(session);
 
   const state = roundsStateOf(session);
   const { event, current, earlier } = state;
@@ -169,10 +169,12 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
           onProceedKnockout={onProceedKnockout}
         />
         {isDecided && <AwardsPanel t={event} championId={null} mode="final" />}
-        {!completed && <RoundOneAlert event={event} onReshuffle={state.mayReshuffle ? reshuffling.reshuffle : null} />}
-        {reshuffling.refusal && (
+        {!completed && (
+          <RoundOneAlert {...{ event, isReshuffling }} onReshuffle={state.mayReshuffle ? reshuffle : null} />
+        )}
+        {refusal && (
           <p role="alert" style={{ ...errorTextStyle, margin: 0 }}>
-            {reshuffling.refusal}
+            {refusal}
           </p>
         )}
         {current ? (
@@ -180,7 +182,8 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
             round={current}
             {...{ state, context, pendingStepBack, search }}
             onSearch={setSearch}
-            onReshuffle={reshuffling.reshuffle}
+            onReshuffle={reshuffle}
+            isReshuffling={isReshuffling}
             onStepBack={() => setStepBackTarget({ id: current.id, number: current.roundNumber })}
           />
         ) : (

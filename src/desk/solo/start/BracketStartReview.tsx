@@ -22,6 +22,12 @@ Start the bracket from THIS laptop anyway?
 
 If a desk that is online has already paired round 1, that round stands. Once the desks sync, this start is dropped with every round paired and scored from it on this laptop — so let it sync before you pair the next round.`;
 
+const SWITCH_ANYWAY = `Couldn't sync with the other desks.
+
+Switch to single elimination from THIS laptop anyway?
+
+If another desk has already started the bracket, it stands and this switch is dropped once the desks sync.`;
+
 type BracketStartReviewProps = {
   tournament: EventState;
   /** The event has other desks to sync with first. */
@@ -29,7 +35,7 @@ type BracketStartReviewProps = {
   onStart: BracketActions['start'];
   onCancel: () => void;
   onStarted: () => void;
-  onSwitchToSingle?: () => void;
+  onSwitchToSingle: (options: { force: boolean }) => Promise<string | null>;
 };
 
 /** The last look before a straight bracket starts. What it shows is exactly what is paired. */
@@ -163,14 +169,15 @@ export function BracketStartReview(props: BracketStartReviewProps) {
         {/* In sight with the button that it keeps from being pressed. */}
         {(problem || refusal) && (
           <div role="alert" className="bx-review__warning">
-            {problem ?? refusal}
-            {problem && isDouble && count >= 2 && onSwitchToSingle && (
+            {refusal ?? problem}
+            {problem && isDouble && count >= 2 && (
               <Button
                 type="button"
                 variant="secondary"
                 size="sm"
                 style={{ justifySelf: 'start' }}
-                onClick={onSwitchToSingle}
+                disabled={isBusy}
+                onClick={() => run(onSwitchToSingle, SWITCH_ANYWAY)}
               >
                 Switch to single elimination
               </Button>
