@@ -177,3 +177,15 @@ test('without network what was seen stays, with a retry, and is fresh again afte
   await page.context().setOffline(false);
   await page.getByText("Couldn't refresh").waitFor({ state: 'hidden' });
 });
+
+test('a match of an event that was deleted calls nobody any more', async () => {
+  const next = page.getByRole('alert').filter({ hasText: 'Your match is up' });
+  await page.evaluate(() => localStorage.removeItem('kvt_hidden_match'));
+  await page.reload();
+  await next.waitFor();
+  const staff = await openBackend(korvanta.address, korvanta.administrator);
+  const { data } = await staff.from('community_events').select('tournament_id').eq('title', 'Harbour Open').single();
+  await staff.rpc('delete_org_tournament', { p_tid: data!.tournament_id });
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await next.waitFor({ state: 'hidden' });
+});

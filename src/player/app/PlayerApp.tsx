@@ -295,10 +295,11 @@ export default function PlayerApp(props: PlayerAppProps) {
   );
 }
 
-/** The event that the notice is about has ended. */
-function isOver(notice: PlayerNotification, feed: EventFeedItem[] = NO_EVENTS): boolean {
+/** The event that the notice is about has ended, or was deleted. */
+function isOver(notice: PlayerNotification, feed: EventFeedItem[] | undefined): boolean {
   const route = routeNotificationLink(notice, { team: false, event: true, player: false });
-  return feed.some(({ id, status }) => route?.kind === 'event' && id === route.id && status === 'completed');
+  if (!feed || route?.kind !== 'event') return false;
+  return !feed.some(({ id, status }) => id === route.id && status !== 'completed');
 }
 
 function eventOfAddress(): { id: string } | null {
