@@ -23,7 +23,7 @@ export function NewVersionBanner() {
         alignItems: 'center',
         justifyContent: 'center',
         gap: 'var(--space-3)',
-        minHeight: 34,
+        minHeight: 'var(--warning-height)',
         padding: '3px var(--space-4)',
         background: 'var(--accent)',
         color: 'var(--text-on-accent)',

@@ -189,3 +189,19 @@ test('a match of an event that was deleted calls nobody any more', async () => {
   await page.evaluate(() => dispatchEvent(new Event('online')));
   await next.waitFor({ state: 'hidden' });
 });
+
+test('the new-version bar covers neither the title nor the way out of a sheet', async () => {
+  await page.route('**/version.json', (route) => route.fulfill({ json: { id: 'newer' } }));
+  // The page looks at most once a minute.
+  await page.evaluate(() => {
+    const now = Date.now() + 61_000;
+    Date.now = () => now;
+  });
+  await page.keyboard.press('Shift');
+  await page.getByText('A newer console version is live').waitFor();
+  expect(await page.evaluate(() => document.documentElement.scrollHeight - innerHeight)).toBe(0);
+  await press(page, /^Notifications/);
+  const notices = page.getByRole('dialog', { name: 'Notifications' });
+  await notices.getByRole('button', { name: 'Close' }).click({ timeout: 5000 });
+  await notices.waitFor({ state: 'hidden' });
+});

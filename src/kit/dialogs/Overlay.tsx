@@ -14,7 +14,7 @@ import { injectStyleOnce } from '../style/injectStyleOnce';
 
 const SHEET = `
 .bx-overlay {
-  position: fixed; inset: 0; display: flex; align-items: center; justify-content: center;
+  position: fixed; inset: var(--warning-height) 0 0; display: flex; align-items: center; justify-content: center;
   width: auto; max-width: none; height: auto; max-height: none; margin: 0; padding: var(--space-4); border: 0;
   background: rgb(0 0 0 / 62%); color: inherit;
 }

@@ -6,7 +6,8 @@ export const PLAYER_SHEET = `
 /* A name may be one long word. */
 .kvt-app, .kvt-sheet { overflow-wrap: break-word; }
 .kvt-app {
-  display: grid; grid-template: auto minmax(0, 1fr) auto / minmax(0, 1fr); height: var(--screen-height);
+  display: grid; grid-template: auto minmax(0, 1fr) auto / minmax(0, 1fr);
+  height: calc(var(--screen-height) - var(--warning-height));
   background: radial-gradient(60rem 22rem at 50% -12rem, rgb(76 127 196 / 18%), transparent 72%), var(--bg-app);
 }
 .kvt-app__head {
