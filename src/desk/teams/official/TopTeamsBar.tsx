@@ -19,6 +19,8 @@ export function TopTeamsBar({ t, store }: { t: EventState; store: TournamentSess
   useEffect(() => {
     if (isShown) void officialTeams.ensure();
   }, [isShown, officialTeams]);
+  // Beside the crown it would seem to speak of the champion.
+  useEffect(() => officialTeams.clearNote, [officialTeams]);
 
   const { status, created, note, loading, offline } = topTeams;
   if (!isShown || status === null) return null;

@@ -15,7 +15,9 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   team.makeTeamEvent();
   team.setPhases({ first: 'swiss', ko: true });
   team.setFormat({ koSize: 4 });
-  team.addTeams(['Red', 'Blue', 'Gold', 'Green', 'Grey', 'Pink'].map((name) => ({ name, members: [] })));
+  team.addTeams(['Red', 'Blue', 'Gold', 'Green', 'Grey', 'Pink', 'Red'].map((name) => ({ name, members: [] })));
+  // Two laptops had checked it in.
+  desk.session.dropPlayer(desk.session.tournament!.players.at(-1)!.id);
   await team.startSwiss({ teams: 6, rounds: 1 });
   for (const { id } of desk.session.tournament!.rounds[0]!.matches) void team.setResult(id, 2, 1);
   function Screen() {
@@ -24,6 +26,7 @@ test('a knockout waits until the organizer has ordered the teams tied at its lin
   }
   render(<Screen />);
 
+  expect(screen.queryByText(/^Withdrawn/), 'Red plays').toBeNull();
   // Three teams lost alike, and one place is left for them.
   const start = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Start knockout' });
   const marks = () => screen.getAllByText(/^(in|out)$/).map((mark) => mark.textContent);

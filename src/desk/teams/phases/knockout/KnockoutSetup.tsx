@@ -11,7 +11,7 @@ import { plural } from '../../../../shared/texts';
 import type { TournamentSession } from '../../../store/deskStore';
 import { StepTitle } from '../../../views/stepHead';
 import { useSyncedAction } from '../../../views/useSyncedAction';
-import { entryName } from '../../official/officialRoster';
+import { entryName, neverPlayed } from '../../official/officialRoster';
 import { cutTieOrderPatch, groupTieOrderPatch } from '../../standings/tieOrder';
 import { firstPhaseProgress } from '../firstPhaseProgress';
 import { NextStep } from '../NextStep';
@@ -51,7 +51,7 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
   const unfinished = unfinishedText(t, progress);
   const withdrawn = standings.flatMap(({ group, rows }) =>
     rows
-      .filter((row) => row.withdrawn)
+      .filter(({ withdrawn: isOut, teamId }) => isOut && !neverPlayed(t, teamId))
       .map(({ teamId }) => (isSwiss ? entryName(t, teamId) : `${groupLetter(group)} · ${entryName(t, teamId)}`)),
   );
   const hasOpenTie = isCutOpen || lineTies.some((tie) => tie.open);
