@@ -69,8 +69,10 @@ export function createFront(
 }
 
 /** Sign-up, sign-in, and a new password. */
-const checksPassword = ({ pathname, searchParams }: URL) =>
-  /^\/auth\/v1\/(signup|user)$/.test(pathname) || searchParams.get('grant_type') === 'password';
+const checksPassword = (url: URL) => /^\/auth\/v1\/(signup|user)$/.test(url.pathname) || grantOf(url) === 'password';
 
-const asksGoogle = ({ pathname, searchParams }: URL) =>
-  pathname === '/auth/google' || searchParams.get('grant_type') === 'id_token';
+const asksGoogle = (url: URL) => url.pathname === '/auth/google' || grantOf(url) === 'id_token';
+
+/** At any other address that word means nothing, and would let a request pass by those that wait. */
+const grantOf = ({ pathname, searchParams }: URL) =>
+  pathname === '/auth/v1/token' ? searchParams.get('grant_type') : null;

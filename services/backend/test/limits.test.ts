@@ -119,7 +119,9 @@ test('whoever asks for much waits for themselves only', async () => {
 });
 
 test('a hall may sign up at once from one address: one is served, 200 wait', async () => {
-  const answers = await Promise.all(Array.from({ length: 202 }, () => ask('/auth/v1/signup', '{}')));
+  // What a sign-in with Google says there lets no sign-up pass by.
+  const signUp = (nr: number) => ask(`/auth/v1/signup${nr % 2 ? '?grant_type=id_token' : ''}`, '{}');
+  const answers = await Promise.all(Array.from({ length: 202 }, (_, nr) => signUp(nr)));
   expect(answers.filter((status) => status === 429)).toHaveLength(1);
 });
 
