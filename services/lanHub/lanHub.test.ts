@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { createReaders } from '../traffic/createReaders';
 import { createTraffic } from '../traffic/createTraffic';
@@ -93,6 +93,20 @@ test('a held poll answers as soon as something is said, from outside too', async
   const message = { topic: 'hall', event: 'score', payload: { a: 1 }, private: false };
   expect((await ask('/broadcast', { messages: [message] })).status).toBe(202);
   expect((await poll).json.msgs).toEqual([{ s: 2, m: { kind: 'broadcast', event: 'score', payload: { a: 1 } } }]);
+});
+
+test('thousands of messages in one request leave the judges their turns', async () => {
+  const { ask, openSocket } = await startHub();
+  const [desk, phone] = [await openSocket('organizer'), await openSocket('j1')];
+  const flood = ask('/broadcast', { messages: Array(20_000).fill({ topic: 'elsewhere', event: 'x' }) });
+  const isOver = vi.fn();
+  void flood.then(isOver);
+  await phone.next();
+  await desk.next();
+  phone.send({ kind: 'broadcast', event: 'tap', payload: {} });
+  expect(await desk.next()).toMatchObject({ event: 'tap' });
+  expect(isOver).not.toHaveBeenCalled();
+  await flood;
 });
 
 test('who never says what they have got is dropped, and nobody else', async () => {

@@ -74,16 +74,17 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
     reply(response, 200, { ok: true });
   }
 
+  /** Each message in a turn of its own: thousands of them fit into one request. */
   async function broadcastFromOutside(_url: URL, request: IncomingMessage, response: ServerResponse) {
-    const bytes = await readBytes(request);
-    await traffic.say(callerAddress(request), bytes.length, () => {
-      const body = parseBody(bytes);
-      for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
-        if (!isRecord(message) || typeof message.topic !== 'string' || typeof message.event !== 'string') continue;
-        const payload = isRecord(message.payload) ? message.payload : {};
-        rooms.broadcast(message.topic, { kind: 'broadcast', event: message.event, payload });
-      }
-    });
+    const sender = callerAddress(request);
+    const body = parseBody(await readBytes(request));
+    for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
+      if (!isRecord(message)) continue;
+      const { topic, event, payload } = message;
+      if (typeof topic !== 'string' || typeof event !== 'string') continue;
+      const frame = { kind: 'broadcast', event, payload: isRecord(payload) ? payload : {} } as const;
+      await traffic.say(sender, JSON.stringify(frame).length, () => rooms.broadcast(topic, frame));
+    }
     response.writeHead(202, CROSS_ORIGIN).end();
   }
 
