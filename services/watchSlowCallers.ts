@@ -1,39 +1,65 @@
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
+import type { Socket } from 'node:net';
 import { callerAddress } from './backend/http/nodeBridge';
 
 const MAX_BYTES = 500_000_000;
 const LOOK_EVERY_MS = 250;
+/** Some browsers send a few requests before they have the first answer. Each takes memory, however short it is. */
+const MAX_UNANSWERED = 20;
+/** Thousands may have come in at once. Only a listener that throws keeps Node from reading them all. */
+const ENOUGH = new Error('Too many requests on one connection.');
 
-type Call = { address: string; bytes: () => number; end: () => void };
+type Connection = { address: string; bytesBefore: number; unanswered: Set<ServerResponse> };
 
 /**
  * What is sent or taken in slowly lies in memory meanwhile. Beyond the limit, the address with most of it loses what it
  * began first.
  */
 export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
-  const calls = new Set<Call>();
+  const busy = new Map<Socket, Connection>();
+  process.on('uncaughtException', (error) => {
+    if (error !== ENOUGH) throw error;
+  });
+  server.on('connection', (socket: Socket) => {
+    // Only the first of several answers is told by itself that nobody waits for it any more.
+    socket.once('close', () => busy.get(socket)?.unanswered.forEach((response) => response.emit('close')));
+  });
   server.on('request', (request: IncomingMessage, response: ServerResponse) => {
     const { socket } = request;
-    const before = socket.bytesRead;
-    const call: Call = {
-      address: callerAddress(request),
-      bytes: () => socket.bytesRead - before + response.writableLength,
-      end: () => socket.destroy(),
-    };
-    calls.add(call);
-    response.once('close', () => calls.delete(call));
+    const { unanswered } = busy.get(socket) ?? begin(socket, callerAddress(request));
+    unanswered.add(response);
+    response.once('close', () => {
+      unanswered.delete(response);
+      if (unanswered.size === 0) busy.delete(socket);
+    });
+    if (unanswered.size <= MAX_UNANSWERED) return;
+    socket.destroy();
+    throw ENOUGH;
   });
+
+  function begin(socket: Socket, address: string): Connection {
+    const connection = { address, bytesBefore: socket.bytesRead, unanswered: new Set<ServerResponse>() };
+    busy.set(socket, connection);
+    return connection;
+  }
+
+  function bytesOf(socket: Socket, { bytesBefore, unanswered }: Connection): number {
+    return [...unanswered].reduce((sum, { writableLength }) => sum + writableLength, socket.bytesRead - bytesBefore);
+  }
 
   const looking = setInterval(() => {
     const byAddress = new Map<string, number>();
-    for (const { address, bytes } of calls) byAddress.set(address, (byAddress.get(address) ?? 0) + bytes());
+    for (const [socket, connection] of busy) {
+      const { address } = connection;
+      byAddress.set(address, (byAddress.get(address) ?? 0) + bytesOf(socket, connection));
+    }
     let total = [...byAddress.values()].reduce((sum, bytes) => sum + bytes, 0);
     for (const [address] of [...byAddress].sort(([, a], [, b]) => b - a)) {
-      for (const call of calls) {
+      for (const [socket, connection] of busy) {
         if (total <= maxBytes) return;
-        if (call.address !== address) continue;
-        total -= call.bytes();
-        call.end();
+        if (connection.address !== address) continue;
+        total -= bytesOf(socket, connection);
+        socket.destroy();
       }
     }
   }, LOOK_EVERY_MS);

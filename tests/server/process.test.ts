@@ -110,6 +110,27 @@ test('addresses that lead out of the page’s folder, or are none, give the page
   }
 });
 
+test('a few requests at once on one connection are answered, thousands end that connection and nothing else', async () => {
+  const answersTo = (count: number) =>
+    new Promise<number>((resolve) => {
+      let answers = 0;
+      const socket = connect(port, 'localhost', () =>
+        socket.write('GET /events HTTP/1.1\r\nHost: x\r\n\r\n'.repeat(count)),
+      );
+      socket.on('data', (text) => {
+        answers += text.toString().split('HTTP/1.1 200').length - 1;
+        if (answers === count) socket.end();
+      });
+      socket.on('error', () => {}).on('close', () => resolve(answers));
+    });
+  const output: string[] = [];
+  server.process.stderr!.on('data', (text: Buffer) => output.push(text.toString()));
+  expect(await answersTo(20)).toBe(20);
+  expect(await answersTo(100_000)).toBeLessThan(20);
+  expect(await answersTo(1)).toBe(1);
+  expect(output).toEqual([]);
+});
+
 test('a password lost for good is replaced at the laptop itself', async () => {
   await end('SIGINT');
   server = await start({}, '--new-password', 'admin');

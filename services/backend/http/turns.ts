@@ -9,11 +9,12 @@ export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number
   function startNext() {
     const [next] = waiting;
     if (!next || running >= atOnce) return;
-    const [caller, [start, ...others]] = next;
+    const [caller, starts] = next;
+    const start = starts.shift()!;
     waiting.delete(caller);
-    if (others.length > 0) waiting.set(caller, others);
+    if (starts.length > 0) waiting.set(caller, starts);
     running++;
-    start!();
+    start();
   }
 
   return async <Answer>(caller: string, work: () => Promise<Answer>): Promise<Answer> => {
@@ -22,7 +23,8 @@ export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number
       throw new ApiError(429, 'too_many_waiting', 'Too many people are waiting here just now. Try again in a moment.');
     }
     await new Promise<void>((start) => {
-      waiting.set(caller, [...before, start]);
+      before.push(start);
+      waiting.set(caller, before);
       startNext();
     });
     try {
