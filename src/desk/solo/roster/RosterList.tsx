@@ -113,26 +113,32 @@ function RosterRow(props: RosterRowProps) {
     return now.locked === locked && !now.knockoutStarted && (findEntry(event, id)?.droppedRound != null) === isOut;
   }
 
-  function dropQuestionFor(event: EventState): string | null {
-    if (!isAsShown(event)) return null;
-    const open = locked ? openRoundRobinMatches(event, id) : 0;
-    const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
-    return dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
-  }
-  const drop = () =>
+  const changePlace = (questionFor: (event: EventState) => string | null, write: () => void) =>
     leaving.run(() =>
-      askWhenSynced(session.newestEvent, dropQuestionFor, (event) => {
-        if (!isAsShown(event)) return CHANGED_TEXT;
-        session.dropPlayer(id);
-        return null;
-      }),
+      askWhenSynced(
+        session.newestEvent,
+        (event) => (isAsShown(event) ? questionFor(event) : null),
+        (event) => {
+          if (!isAsShown(event)) return CHANGED_TEXT;
+          write();
+          return null;
+        },
+      ),
+    );
+  const drop = () =>
+    changePlace(
+      (event) => {
+        const open = locked ? openRoundRobinMatches(event, id) : 0;
+        const judged = judgedMatchesText(event, id, session.judges.getMatchJudges());
+        return dropQuestion(displayName, { locked, open, isOneDeckOfTwo }) + judged;
+      },
+      () => session.dropPlayer(id),
     );
   const comeBack = () =>
-    leaving.run(async () => {
-      if (locked && !isAsShown(await session.newestEvent())) return CHANGED_TEXT;
-      session.undropPlayer(id);
-      return null;
-    });
+    changePlace(
+      () => (locked ? `Re-add ${displayName}?\n\nTheir walkovers (W/O) become matches to play again.` : null),
+      () => session.undropPlayer(id),
+    );
 
   return (
     <li className={`bx-roster__row${isOut ? ' bx-roster__row--out' : ''}`}>
