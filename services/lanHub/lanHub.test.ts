@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { createServer, get, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { createReaders } from '../traffic/createReaders';
 import { createTraffic } from '../traffic/createTraffic';
@@ -98,14 +98,12 @@ test('a held poll answers as soon as something is said, from outside too', async
 test('thousands of messages in one request leave the judges their turns', async () => {
   const { ask, openSocket } = await startHub();
   const [desk, phone] = [await openSocket('organizer'), await openSocket('j1')];
-  const flood = ask('/broadcast', { messages: Array(20_000).fill({ topic: 'elsewhere', event: 'x' }) });
-  const isOver = vi.fn();
-  void flood.then(isOver);
-  await phone.next();
-  await desk.next();
-  phone.send({ kind: 'broadcast', event: 'tap', payload: {} });
-  expect(await desk.next()).toMatchObject({ event: 'tap' });
-  expect(isOver).not.toHaveBeenCalled();
+  const eventOf = async () => ((await desk.next()) as { event?: string }).event;
+  await eventOf(); // who is there
+  const flood = ask('/broadcast', { messages: Array(5000).fill({ topic: 'hall', event: 'noise' }) });
+  let noise = 0;
+  while ((await eventOf()) === 'noise') if (++noise === 1) phone.send({ kind: 'broadcast', event: 'tap', payload: {} });
+  expect(noise).toBeLessThan(5000);
   await flood;
 });
 

@@ -126,7 +126,7 @@ test('a few requests at once on one connection are answered, thousands end that 
   const output: string[] = [];
   server.process.stderr!.on('data', (text: Buffer) => output.push(text.toString()));
   expect(await answersTo(20)).toBe(20);
-  expect(await answersTo(100_000)).toBeLessThan(20);
+  expect(await answersTo(2000)).toBe(0);
   expect(await answersTo(1)).toBe(1);
   expect(output).toEqual([]);
 });
