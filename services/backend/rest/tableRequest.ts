@@ -8,6 +8,9 @@ export type Statement = { sql: string; rows: boolean };
 /** "Prefer: return=representation, resolution=merge-duplicates" and the like. */
 export type Prefer = Set<string>;
 
+/** An account can add thousands of rows there. One change of them all would write gigabytes. */
+const IN_THOUSANDS = new Set(['tournaments', 'players']);
+
 export function tableStatement(
   table: Table,
   method: string,
@@ -19,6 +22,9 @@ export function tableStatement(
   const returnsRows = method === 'GET' || prefer.has('return=representation');
   if (returnsRows && query.reads.has('snapshot') && !namesOneRow(params)) {
     throw new ApiError(400, 'PGRST100', 'A snapshot is read by the id of its event: id=eq.…');
+  }
+  if (method === 'PATCH' && IN_THOUSANDS.has(table.name) && !namesOneRow(params)) {
+    throw new ApiError(400, 'PGRST100', `Rows of ${table.name} are changed one by one: id=eq.…`);
   }
   if (method === 'GET' || method === 'HEAD') return { sql: readSql(table, query, method, prefer), rows: true };
   const write = writeSql(table, method, params, query, prefer, body);

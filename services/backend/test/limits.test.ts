@@ -6,7 +6,7 @@ import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { tidyUp } from '../tidyUp';
 import { createTurns } from '../http/turns';
-import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
+import { CUP, INLAND, INLAND_CUP, openHall } from './hall';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
 const GONE = 'b0000000-0000-0000-0000-000000000009';
@@ -200,7 +200,7 @@ test('an account that nobody knows has a share of the disk; a verified organizer
     hall.people[who]
       .from('tournaments')
       .update({ snapshot: 'x'.repeat(size) })
-      .eq('org_id', who === 'hal' ? HARBOUR : INLAND);
+      .eq('id', who === 'hal' ? CUP : INLAND_CUP);
 
   const steps: [what: string, free: number, ask: () => PromiseLike<{ status: number }>, status: number][] = [
     ['ops of 7 MB', 2e9, () => push('ida', 'a'), 201],
@@ -212,6 +212,12 @@ test('an account that nobody knows has a share of the disk; a verified organizer
     ['a larger one', 2e9, () => publish('ida', 2e6), 413],
     ['a little on a full disk', 9e8, () => push('ida', 'e', 100), 507],
     ['what is here already, on a full disk', 9e8, () => push('ida', 'a'), 201],
+    [
+      'one for all events at once',
+      2e9,
+      () => hall.people.ida.from('tournaments').update({ snapshot: 1 }).eq('org_id', INLAND),
+      400,
+    ],
     ['a live document on a full disk', 9e8, () => publish('ida', 100), 507],
     ['ops of a deleted event', 9e8, () => push('ida', 'f', 100, GONE), 400],
     ['a verified organizer’s ops on a full disk', 9e8, () => push('hal', 'g'), 201],
