@@ -68,4 +68,6 @@ function listen(server: ReturnType<typeof createServer>, port: number): Promise<
 }
 
 /** Addresses such as "//" cannot be read, and what throws here would end the server. */
-const hasAddress = ({ url }: IncomingMessage) => URL.canParse(url ?? '/', 'http://here');
+function hasAddress({ url }: IncomingMessage): boolean {
+  return URL.canParse(url ?? '/', 'http://here');
+}

@@ -50,6 +50,9 @@ export function createRemoteHandle() {
 /** The other end. */
 export function answerOn(port: MessagePort, handle: Handle) {
   port.on('message', async ({ id, method, url, headers, body }: Asked) => {
+    // A port hands over a thousand messages in a row, and the database answers before the next one. Timers have to get
+    // their turn: one of them tells that this thread is alive.
+    await new Promise((next) => void setImmediate(next));
     const response = await handle(new Request(url, { method, headers, body }));
     const sent = await response.arrayBuffer();
     const answer: Answered = { id, status: response.status, headers: [...response.headers], body: sent };
