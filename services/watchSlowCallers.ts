@@ -3,6 +3,8 @@ import type { Socket } from 'node:net';
 import { callerAddress } from './backend/http/nodeBridge';
 
 const MAX_BYTES = 500_000_000;
+/** A hall may be one address, and its small calls are in nobody's way. */
+const WORTH_ENDING_BYTES = 100_000;
 const LOOK_EVERY_MS = 250;
 /** Some browsers send a few requests before they have the first answer. Each takes memory, however short it is. */
 const MAX_UNANSWERED = 20;
@@ -57,8 +59,9 @@ export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
     for (const [address] of [...byAddress].sort(([, a], [, b]) => b - a)) {
       for (const [socket, connection] of busy) {
         if (total <= maxBytes) return;
-        if (connection.address !== address) continue;
-        total -= bytesOf(socket, connection);
+        const bytes = bytesOf(socket, connection);
+        if (connection.address !== address || bytes < WORTH_ENDING_BYTES) continue;
+        total -= bytes;
         socket.destroy();
       }
     }

@@ -11,6 +11,8 @@ import { createTurns } from './http/turns';
 import { isBackendPath } from './paths';
 
 const REALTIME = '/realtime/v1/';
+/** A desk sends 500 ops at a time, with half of that. */
+const LARGE_BYTES = 500_000;
 const READS = ['GET', 'HEAD', 'OPTIONS'];
 const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
 
@@ -26,7 +28,9 @@ export function createFront(
   const channels = createChannels();
   const sockets = createSockets(channels, traffic);
   const broadcast = createBroadcastRoute(channels, traffic);
-  const takeTurn = createTurns({ atOnce: 4 });
+  const takeTurn = createTurns({ atOnce: 3 });
+  // A large one takes the database a tenth of a second, too: the small ones pass by.
+  const takeTurnForLarge = createTurns({ atOnce: 1 });
   // Each check takes the database a tenth of a second. A whole hall may come from one address.
   const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 200 });
 
@@ -45,7 +49,8 @@ export function createFront(
     };
     const address = request.headers.get(CALLER_ADDRESS) ?? '';
     if (isWrite && checksPassword(url)) return takeTurnForPassword(address, askNow);
-    return takeTurn(caller.sub ?? address, askNow);
+    const isLarge = Number(request.headers.get('content-length')) > LARGE_BYTES;
+    return (isLarge ? takeTurnForLarge : takeTurn)(caller.sub ?? address, askNow);
   }
 
   return {

@@ -19,7 +19,6 @@ const MAX_FRAMES_PER_BATCH = 100;
 const MAX_POLL_WAIT_MS = 30_000;
 
 const UNREADABLE = { status: 400, message: 'The request could not be read.' };
-const PONG = new Outgoing('{"kind":"pong"}');
 
 export type LanHubOptions = { port: number; addresses: () => string[]; traffic?: Traffic; silenceMs?: number };
 
@@ -96,7 +95,7 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
     socket.on('close', () => rooms.leave(room, member));
     listenTo(traffic, socket, (data) => {
       const frame = parseMessage(data.toString('utf8'));
-      if (isRecord(frame) && frame.kind === 'ping') send(PONG);
+      if (isRecord(frame) && frame.kind === 'ping') send(new Outgoing('{"kind":"pong"}'));
       else rooms.receive(room, member, frame);
     });
     rooms.join(room, member);

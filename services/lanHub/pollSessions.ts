@@ -65,7 +65,7 @@ export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 4
       this.isHeld = true;
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.answer(), waitMs);
-      if (this.frames.next()) this.answer();
+      if (this.frames.at(0)) this.answer();
       response.on('close', () => {
         if (this.isHeld && this.response === response) this.awaitPoll();
       });

@@ -2,6 +2,7 @@
 export class Outgoing {
   readonly data: Buffer;
   readonly isText: boolean;
+  readonly writtenAt = performance.now();
   /** How many have not got it yet. */
   waitingFor = 0;
 

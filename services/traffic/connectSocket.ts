@@ -3,18 +3,21 @@ import type { WebSocket } from 'ws';
 import type { Traffic } from './createTraffic';
 import type { Outgoing } from './Outgoing';
 
-/** Hands the socket one message after the other: what it has not taken yet waits with the readers. */
+/** One at a time would wait for each other on a busy laptop; of thousands each takes memory in the socket. */
+const MESSAGES_AT_ONCE = 16;
+
+/** Hands the socket a few messages at a time: what it has not taken yet waits with the readers. */
 export function sendThrough(traffic: Traffic, socket: WebSocket): (message: Outgoing) => void {
   const reader = traffic.addReader(() => socket.terminate());
-  let isSending = false;
+  let sending = 0;
   socket.on('close', () => reader.leave());
 
   function sendNext() {
-    const message = reader.next();
-    if (!message || isSending) return;
-    isSending = true;
+    const message = reader.at(sending);
+    if (!message || sending === MESSAGES_AT_ONCE) return;
+    sending++;
     socket.send(message.data, { binary: !message.isText }, () => {
-      isSending = false;
+      sending--;
       reader.remove(1);
       sendNext();
     });

@@ -2,16 +2,20 @@ import type { Outgoing } from './Outgoing';
 
 const MAX_WAITING_BYTES = 60_000_000;
 /** What the place of one message in the list of one reader takes. */
-const PLACE_BYTES = 50;
+const PLACE_BYTES = 16;
 
-/** Everything that waits to be read. Beyond the limit, whoever has most waiting is dropped. */
+/**
+ * Everything that waits to be read. Beyond the limit, readers are dropped who leave something waiting for longest: by
+ * size alone, judges would go who are just taking in a long message.
+ */
 export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
-  const readers = new Set<{ bytes: number; drop: () => void }>();
+  const readers = new Set<{ waitsSince: () => number; drop: () => void }>();
   let total = 0;
 
+  /** As many as make room for a while: what thousands wait for goes only with the last of them. */
   function dropSlowest() {
-    for (const reader of [...readers].sort((a, b) => b.bytes - a.bytes)) {
-      if (total <= maxWaiting) return;
+    for (const reader of [...readers].sort((a, b) => a.waitsSince() - b.waitsSince())) {
+      if (total < maxWaiting * 0.75) return;
       reader.drop();
     }
   }
@@ -21,9 +25,8 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       let messages: Outgoing[] = [];
       /** So many at the beginning of the list are done with. */
       let done = 0;
-      const waiting = () => messages.slice(done);
       const reader = {
-        bytes: 0,
+        waitsSince: () => messages[done]?.writtenAt ?? Number.MAX_VALUE,
         drop() {
           leave();
           onDrop();
@@ -34,7 +37,6 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       function add(message: Outgoing) {
         if (!readers.has(reader)) return;
         messages.push(message);
-        reader.bytes += message.data.length + PLACE_BYTES;
         total += PLACE_BYTES + (message.waitingFor++ === 0 ? message.data.length : 0);
         if (total > maxWaiting) dropSlowest();
       }
@@ -43,11 +45,10 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       function remove(count: number) {
         for (const message of messages.slice(done, done + count)) {
           done++;
-          reader.bytes -= message.data.length + PLACE_BYTES;
           total -= PLACE_BYTES + (--message.waitingFor === 0 ? message.data.length : 0);
         }
         if (done * 2 < messages.length) return;
-        messages = waiting();
+        messages = messages.slice(done);
         done = 0;
       }
 
@@ -56,7 +57,7 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
         remove(messages.length);
       }
 
-      return { waiting, next: () => messages[done], add, remove, leave };
+      return { waiting: () => messages.slice(done), at: (nr: number) => messages[done + nr], add, remove, leave };
     },
   };
 }

@@ -3,9 +3,9 @@ import { createTurns } from '../backend/http/turns';
 /** Taps and answers are far shorter, lists of matches longer. */
 const LONG_BYTES = 20_000;
 /** What thirty phones can take in. */
-const LONG_BYTES_A_MS = 5000;
+const LONG_BYTES_A_MS = 2000;
 /** For so long short messages go on without a look at what else there is to do. */
-const SLICE_MS = 5;
+const SLICE_MS = 20;
 
 /**
  * Everybody in a room has to take in what one of them says. So messages are said each sender's in turn, and long ones

@@ -1,20 +1,21 @@
 import { ApiError } from './ApiError';
 
-/** Serves one request of each caller in turn, so whoever sends hundreds at once waits for themselves only. */
+/** Serves each caller in turn, with one request at a time: whoever sends hundreds at once waits for themselves only. */
 export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number; waitingEach?: number }) {
   /** Whose turn it is stands first. */
   const waiting = new Map<string, (() => void)[]>();
-  let running = 0;
+  const served = new Set<string>();
 
   function startNext() {
-    const [next] = waiting;
-    if (!next || running >= atOnce) return;
-    const [caller, starts] = next;
-    const start = starts.shift()!;
-    waiting.delete(caller);
-    if (starts.length > 0) waiting.set(caller, starts);
-    running++;
-    start();
+    if (served.size >= atOnce) return;
+    for (const [caller, starts] of waiting) {
+      if (served.has(caller)) continue;
+      const start = starts.shift()!;
+      waiting.delete(caller);
+      if (starts.length > 0) waiting.set(caller, starts);
+      served.add(caller);
+      return start();
+    }
   }
 
   return async <Answer>(caller: string, work: () => Promise<Answer>): Promise<Answer> => {
@@ -30,7 +31,7 @@ export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number
     try {
       return await work();
     } finally {
-      running--;
+      served.delete(caller);
       startNext();
     }
   };
