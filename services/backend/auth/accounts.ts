@@ -4,6 +4,8 @@ import type { Database } from '../openDatabase';
 import type { GoogleAccount } from './googleToken';
 
 const MIN_PASSWORD_LENGTH = 6;
+/** As much as a sign-up can bring along. Changes add to it, and every answer about the account carries it. */
+const MAX_DATA_LENGTH = 16_000;
 
 type UserRow = {
   id: string;
@@ -76,6 +78,10 @@ export function createAccounts(database: Database, loginDomain: string) {
 
     async change(id: string, { email, password, data }: Record<string, unknown>): Promise<User> {
       if (password !== undefined) checkPassword(password);
+      const known = isObject(data) && (await oneUser(database, 'u.id = $1', [id]));
+      if (known && JSON.stringify({ ...known.user_metadata, ...data }).length > MAX_DATA_LENGTH) {
+        throw new ApiError(422, 'validation_failed', 'An account keeps no more than that about its user.');
+      }
       const address = typeof email === 'string' ? ownEmail(email) : null;
       if (address && (await oneUser(database, 'u.email = $1 and u.id <> $2', [address, id]))) throw emailTaken();
       await database.query(

@@ -36,7 +36,7 @@ export function readArguments(body: string): Values {
 /** What a person types into a search, and whom a page asks about at once. */
 function checkSize(name: string, value: unknown) {
   const isSearch = /^p_(q|query|search)$/.test(name) && typeof value === 'string';
-  const isList = Array.isArray(value) && typeof value[0] === 'string';
+  const isList = Array.isArray(value) && (name === 'p_awards' || typeof value[0] === 'string');
   if (isSearch && value.length > 200) throw new ApiError(400, 'too_long', 'A search has at most 200 characters.');
   if (isList && value.length > 2000) throw new ApiError(400, 'too_many', 'A call names at most 2,000 people.');
 }

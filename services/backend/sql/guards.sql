@@ -63,23 +63,36 @@ create or replace trigger guard before insert on op_log
   for each row execute function app.guard_op();
 
 -- An event counts for the season in which its round 1 is paired, however long before it was prepared. A knockout after
--- other rounds begins with a number 1, too, and a desk sends its whole log again and again.
+-- other rounds begins with a number 1, too. Looked at once for all that a desk sends together: done for each op, a few
+-- thousand of them would hold up everybody.
 create or replace function app.choose_season() returns trigger
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
-  if not app.round1(new.tournament_id) and not exists (select from op_log where op_id = new.op_id) then
-    update tournaments
-    set season_id = coalesce(app.running_season(org_id, app.day_at(new.wall_clock::timestamptz)), season_id)
-    where id = new.tournament_id;
-  end if;
-  return new;
+  with paired as (
+    select tournament_id, payload ->> 'roundId' as round, wall_clock, seq
+    from added
+    where type = 'PAIR_ROUND' and payload ->> 'roundNumber' = '1'
+  ), begun as (
+    select tournament_id from paired group by tournament_id having not app.round1(tournament_id, min(seq))
+  ), standing as materialized (
+    select tournament_id, payload ->> 'roundId' as round
+    from begun cross join lateral app.standing_rounds(tournament_id) payload
+  ), first as (
+    select distinct on (tournament_id) tournament_id, wall_clock
+    from paired join standing using (tournament_id, round)
+    order by tournament_id, seq
+  )
+  update tournaments
+  set season_id = coalesce(app.running_season(org_id, app.day_at(wall_clock::timestamptz)), season_id)
+  from first
+  where id = tournament_id;
+  return null;
 exception when data_exception then
   -- Nobody can read that time: the event keeps the season it has.
-  return new;
+  return null;
 end $$;
-create or replace trigger season before insert on op_log
-  for each row when (new.type = 'PAIR_ROUND' and new.payload ->> 'roundNumber' = '1')
-  execute function app.choose_season();
+create or replace trigger season after insert on op_log
+  referencing new table as added for each statement execute function app.choose_season();
 
 -- Pairing round 1 ends sign-up. A desk sends its whole log again and again: only the op's first arrival counts, so an
 -- organizer who reopened sign-up is not overruled.

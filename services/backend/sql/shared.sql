@@ -74,22 +74,24 @@ language sql stable as $$
   select count(*) from public.op_log where tournament_id = p_tournament
 $$;
 
--- The PAIR_ROUND payloads of the rounds that stand: not unpaired or stepped back since.
-create or replace function app.standing_rounds(p_tournament uuid) returns setof jsonb
+-- The PAIR_ROUND payloads of the rounds that stand: not unpaired or stepped back since. With p_before, of those that
+-- stood before the op with that seq came in.
+create or replace function app.standing_rounds(p_tournament uuid, p_before bigint default null) returns setof jsonb
 language sql stable as $$
   select payload
   from (
     select distinct on (payload ->> 'roundId') type, payload
     from public.op_log
     where tournament_id = p_tournament and type in ('PAIR_ROUND', 'UNPAIR_ROUND', 'STEP_BACK_ROUND')
+      and coalesce(seq < p_before, true)
     order by payload ->> 'roundId', lamport desc, device_id collate "C" desc, op_id collate "C" desc
   ) last_word
   where type = 'PAIR_ROUND'
 $$;
 
-create or replace function app.round1(p_tournament uuid) returns boolean
+create or replace function app.round1(p_tournament uuid, p_before bigint default null) returns boolean
 language sql stable as $$
-  select exists (select from app.standing_rounds(p_tournament) round where round ->> 'roundNumber' = '1')
+  select exists (select from app.standing_rounds(p_tournament, p_before) round where round ->> 'roundNumber' = '1')
 $$;
 
 -- Everybody a CROWN_CHAMPION names: which of them stands is the fold's business.

@@ -55,6 +55,8 @@ test('password sign-in takes the right password only, and a new one replaces the
   const answers = await Promise.all(['', 'let it', PASSWORD, 'a new one'].map(signIn));
   expect(answers.map(({ error }) => error?.code)).toEqual([...Array<string>(3).fill('invalid_credentials'), undefined]);
   expect(answers[3]!.data.user!.user_metadata).toEqual({ hall: 2 });
+  const tell = async (about: string) => (await client.auth.updateUser({ data: { [about]: 'x'.repeat(9000) } })).error;
+  expect([await tell('one'), (await tell('another'))?.code]).toEqual([null, 'validation_failed']);
   const usurped = await client.auth.updateUser({ email: `ben@${LOGIN_DOMAIN}` });
   expect(usurped.error!.code).toBe('email_address_not_authorized');
 });

@@ -49,6 +49,12 @@ test.each<{ path: string; body?: string; signedIn?: true; status: number; becaus
     status: 400,
     because: 'nobody has such a name',
   },
+  {
+    path: '/rest/v1/rpc/award_org_points_sb',
+    body: JSON.stringify({ p_awards: Array(2001).fill({ points: 1 }) }),
+    status: 400,
+    because: 'no event has so many players',
+  },
   ...[
     { asks: 'id=eq.b0000000-0000-0000-0000-000000000001', status: 200, because: 'one event is read whole' },
     { asks: 'name=eq.Cup', status: 400, because: 'thirty whole events at once end the database' },
@@ -183,6 +189,17 @@ test('live documents that were replaced leave no room behind', async () => {
   }
   expect(sizes[2]).toBe(sizes[1]);
 });
+
+test('thousands of rounds that were taken back come in at once: nobody waits long for that', async () => {
+  const hall = await openHall();
+  const op = { tournament_id: CUP, device_id: 'd', lamport: 1 };
+  const round = { ...op, type: 'PAIR_ROUND', payload: { roundId: 'r', roundNumber: 1 } };
+  const takenBack = { ...op, op_id: 'last', type: 'UNPAIR_ROUND', payload: { roundId: 'r' }, lamport: 2 };
+  const rounds = Array.from({ length: 4000 }, (_, nr) => ({ ...round, op_id: `${nr}` }));
+  await hall.people.hal.from('op_log').insert(takenBack);
+  expect((await hall.people.hal.from('op_log').insert(rounds)).status).toBe(201);
+  await hall.backend.close();
+}, 10_000);
 
 test('an account that nobody knows has a share of the disk; a verified organizer is never held back', async () => {
   const disk = { free: 2e9 };
