@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import type { EventState } from '../../engine/model/event';
+import type { TournamentSession } from '../store/deskStore';
 
 /** Null when done, "sync-failed", "cancelled" when the organizer thought better of it, or a sentence for them. */
 export type ActionAnswer = string | null;
@@ -39,7 +40,7 @@ export type SyncedAction = ReturnType<typeof useSyncedAction>;
  * For a question that rests on what the other desks have entered, too. They go on while it stands: then it is asked anew,
  * or the action says why it is too late. Without a question there is nothing to ask.
  */
-export async function askWhenSynced(
+export async function askAbout(
   read: () => Promise<EventState | null>,
   questionFor: (event: EventState) => string | null,
   act: (event: EventState) => ActionAnswer,
@@ -54,6 +55,16 @@ export async function askWhenSynced(
     answered = question;
   }
 }
+
+/** The same for an action that the organizer may take without the other desks. */
+export const askWhenSynced =
+  (
+    { freshEvent }: Pick<TournamentSession, 'freshEvent'>,
+    questionFor: (event: EventState) => string | null,
+    act: () => ActionAnswer,
+  ) =>
+  (options: { force: boolean }) =>
+    askAbout(() => freshEvent(options), questionFor, act);
 
 /** "Advance the bracket from THIS laptop anyway?" and what may be missing. */
 export const goAloneQuestion = (deed: string) =>

@@ -20,12 +20,7 @@ export function StraightRoundOneCard({ isCallSheetOpen, onToggle, session, undoi
   const { isBusy, run } = undoing;
   const undoStart = () =>
     run(
-      (options) =>
-        askWhenSynced(
-          () => session.freshEvent(options),
-          () => UNDO_QUESTION,
-          session.bracket.undoStart,
-        ),
+      askWhenSynced(session, () => UNDO_QUESTION, session.bracket.undoStart),
       goAloneQuestion('Undo the start'),
     );
   const badge = (

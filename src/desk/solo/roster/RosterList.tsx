@@ -22,7 +22,7 @@ import { CHANGED_TEXT } from '../../store/actions/guardAction';
 import type { TournamentSession } from '../../store/deskStore';
 import type { MatchJudge } from '../../store/judges/judgeRegistries';
 import { Refusal } from '../../views/Refusal';
-import { askWhenSynced, useSyncedAction } from '../../views/useSyncedAction';
+import { askAbout, useSyncedAction } from '../../views/useSyncedAction';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { EntryDecksEditor } from './EntryDecksEditor';
 import { usePendingNumbers } from './finalNumbers';
@@ -115,7 +115,7 @@ function RosterRow(props: RosterRowProps) {
 
   const changePlace = (questionFor: (event: EventState) => string | null, write: () => void) =>
     leaving.run(() =>
-      askWhenSynced(
+      askAbout(
         session.newestEvent,
         (event) => (isAsShown(event) ? questionFor(event) : null),
         (event) => {

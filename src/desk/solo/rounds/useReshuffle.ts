@@ -8,10 +8,7 @@ import { roundOneMismatch } from './roundOneMismatch';
 export function useReshuffle(session: TournamentSession) {
   const { isBusy, refusal, run } = useSyncedAction();
   const reshuffle = () =>
-    run(
-      (options) => askWhenSynced(() => session.freshEvent(options), reshuffleQuestion, session.unpairRound1),
-      goAloneQuestion('Re-shuffle round 1'),
-    );
+    run(askWhenSynced(session, reshuffleQuestion, session.unpairRound1), goAloneQuestion('Re-shuffle round 1'));
   return { reshuffle, isReshuffling: isBusy, refusal };
 }
 

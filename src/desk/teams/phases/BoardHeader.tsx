@@ -33,12 +33,7 @@ export function BoardHeader(props: BoardHeaderProps) {
   const canTakeBack = latest === 1 && !koStarted;
   const takeBack = () =>
     action.run(
-      (options) =>
-        askWhenSynced(
-          () => store.freshEvent(options),
-          () => takeBackQuestion,
-          store.team.undoRoundRobin,
-        ),
+      askWhenSynced(store, () => takeBackQuestion, store.team.undoRoundRobin),
       goAloneQuestion('Take round 1 back'),
     );
   return (

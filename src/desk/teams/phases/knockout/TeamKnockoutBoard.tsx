@@ -55,12 +55,7 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
       ? 'Undo Start knockout? The bracket is removed and the team list unlocks, so you can fix it or re-seed and start again.'
       : 'Undo Start knockout? The bracket is removed so you can fix the groups or seeding and start again.';
     return run(
-      (options) =>
-        askWhenSynced(
-          () => store.freshEvent(options),
-          () => question,
-          store.team.undoKnockout,
-        ),
+      askWhenSynced(store, () => question, store.team.undoKnockout),
       goAloneQuestion('Undo the start'),
     );
   };
