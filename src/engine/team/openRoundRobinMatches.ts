@@ -25,6 +25,15 @@ export function openRoundRobinMatches(event: EventState, entryId: string): numbe
   return paired + later;
 }
 
+/** What an entry lost by leaving, and plays after all when it comes back before the round robin is over. */
+export function walkoverLosses(event: EventState, entryId: string): number {
+  if (!findEntry(event, entryId)?.walkover) return 0;
+  return event.rounds
+    .flatMap((round) => round.matches)
+    .filter((match) => match.playerAId === entryId || match.playerBId === entryId)
+    .filter((match) => match.wo && match.winnerId !== entryId).length;
+}
+
 /** A team that withdrew with its results standing, whose open matches nobody has given away yet. */
 export function needsWalkover(event: EventState, entryId: string): boolean {
   const withdrawal = findTeam(event, entryId)?.withdrawal;

@@ -7,7 +7,7 @@ import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { baseName, decksOf, readRoster, siblingsOf, type Roster } from '../../../engine/roster/readRoster';
 import { roundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import type { Standing } from '../../../engine/standings/standingsTable';
-import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
+import { openRoundRobinMatches, walkoverLosses } from '../../../engine/team/openRoundRobinMatches';
 import { checkEntryDecks, newDeck, savedEntryDecks } from '../../../gear/checkEntryDecks';
 import { ComboThumbs } from '../../../gear/ComboThumbs';
 import type { PartsIndex } from '../../../gear/partsIndex';
@@ -136,7 +136,10 @@ function RosterRow(props: RosterRowProps) {
     );
   const comeBack = () =>
     changePlace(
-      () => (locked ? `Re-add ${displayName}?\n\nTheir walkovers (W/O) become matches to play again.` : null),
+      (event) =>
+        walkoverLosses(event, id) > 0
+          ? `Re-add ${displayName}?\n\nTheir walkovers (W/O) become matches to play again.`
+          : null,
       () => session.undropPlayer(id),
     );
 

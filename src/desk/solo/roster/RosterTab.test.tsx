@@ -273,10 +273,21 @@ test('who is dropped keeps a win that another laptop has just confirmed, and the
 
   // Dropped by mistake: what they still had to play is open again.
   await press(`Re-add ${name}`);
+  // No walkover was paired yet: there is nothing to ask.
+  expect(confirm.mock.lastCall![0]).toMatch(/^Drop/);
   expect(laptop.session.tournament!.players.map(({ droppedRound }) => droppedRound ?? null)).toEqual([
     null,
     null,
     null,
   ]);
   expect(screen.queryByText('Dropped')).toBeNull();
+
+  await press(`Drop: ${name}`);
+  await act(async () => {
+    while (!laptop.session.tournament!.rounds.some(({ matches }) => matches.some(({ wo }) => wo))) {
+      expect(await laptop.session.pairRound({ force: true })).toBeUndefined();
+    }
+  });
+  await press(`Re-add ${name}`);
+  expect(confirm.mock.lastCall![0]).toMatch(/^Re-add .*play again\.$/s);
 });

@@ -1,6 +1,6 @@
 import type { EventState } from '../../../engine/model/event';
-import { findEntry, findTeam, hasKnockout } from '../../../engine/model/findInEvent';
-import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
+import { findTeam, hasKnockout } from '../../../engine/model/findInEvent';
+import { openRoundRobinMatches, walkoverLosses } from '../../../engine/team/openRoundRobinMatches';
 import { TEAM_FORMAT_3V3 } from '../../../engine/team/teamFormatPreset';
 import { entryName } from '../official/officialRoster';
 
@@ -19,12 +19,7 @@ export const exampleLine = (size: number) => EXAMPLE.slice(0, size > 4 ? 7 : 5).
 
 /** Null when there is nothing to ask: nothing changes but the team's place. */
 export function reinstateQuestion(t: EventState, id: string, isCrowned: boolean): string | null {
-  const losses = findEntry(t, id)?.walkover
-    ? t.rounds
-        .flatMap(({ matches }) => matches)
-        .filter((match) => match.wo && (match.playerAId === id || match.playerBId === id) && match.winnerId !== id)
-        .length
-    : 0;
+  const losses = walkoverLosses(t, id);
   if (losses === 0) return null;
   const count = `${losses} walkover loss${losses === 1 ? '' : 'es'}`;
   const question = `Reinstate ${entryName(t, id)}?\n\n`;
