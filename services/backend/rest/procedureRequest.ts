@@ -33,7 +33,7 @@ export function readArguments(body: string): Values {
   throw new ApiError(400, 'PGRST102', 'The body must be an object with the arguments.');
 }
 
-/** What a person types into a search, and whom a page asks about at once. */
+/** What a person types into a search, and whom a page asks about, or gives points to, at once. */
 function checkSize(name: string, value: unknown) {
   const isSearch = /^p_(q|query|search)$/.test(name) && typeof value === 'string';
   const isList = Array.isArray(value) && (name === 'p_awards' || typeof value[0] === 'string');
