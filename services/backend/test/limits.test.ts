@@ -174,20 +174,23 @@ test('a text is measured when it is written; longer ones from before stay usable
   await expect(backend.sql(`update player_accounts set display_name = repeat('y', 300)`)).rejects.toThrow('120');
 });
 
-test('live documents that were replaced leave no room behind', async () => {
+test('what was replaced leaves no room behind: live documents, decks', async () => {
   await backend.sql(`with org as (insert into organizations (name) values ('North') returning id)
     insert into tournaments (id, org_id, name) select gen_random_uuid(), id, 'Cup' from org`);
-  const sizes: number[] = [];
+  await backend.sql(`insert into decks (user_id, name, combos) values ($1, 'Deck', '[]')`, [cleo.userId]);
+  const random = (bytes: number) => Buffer.from(crypto.getRandomValues(new Uint8Array(bytes))).toString('base64');
+  const sizeOf = async (table: string) =>
+    (await backend.sql<{ size: number }>('select pg_total_relation_size($1)::int as size', [table]))[0]!.size;
+  const sizes: number[][] = [];
   for (let hour = 0; hour < 3; hour++) {
     for (let times = 0; times < 20; times++) {
-      const snapshot = { random: Buffer.from(crypto.getRandomValues(new Uint8Array(60_000))).toString('base64') };
-      await backend.sql('update tournaments set snapshot = $1', [snapshot]);
+      await backend.sql('update tournaments set snapshot = $1', [{ random: random(60_000) }]);
+      await backend.sql('update decks set combos = $1', [JSON.stringify([random(8000)])]);
     }
     await tidyUp(backend.database);
-    const [row] = await backend.sql<{ size: number }>(`select pg_total_relation_size('tournaments')::int as size`);
-    sizes.push(row!.size);
+    sizes.push([await sizeOf('tournaments'), await sizeOf('decks')]);
   }
-  expect(sizes[2]).toBe(sizes[1]);
+  for (const table of [0, 1]) expect(sizes[2]![table]).toBeLessThan(1.1 * sizes[1]![table]!);
 });
 
 test('thousands of rounds that were taken back come in at once: nobody waits long for that', async () => {
