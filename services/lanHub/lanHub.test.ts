@@ -145,6 +145,15 @@ test('what cannot be read or passed on ends nothing', async () => {
   expect((await ask('/lan-info')).status).toBe(200);
 });
 
+test('a hall behind one address stays connected when there is no room to show more of its phones', async () => {
+  const { ask } = await startHub();
+  const track = { kind: 'track', meta: { name: 'x'.repeat(7000) } };
+  for (let nr = 1; nr <= 9; nr++) {
+    const { sid } = (await ask(`/lp/open?room=hall&key=j${nr}`, {})).json;
+    expect((await ask(`/lp/send?sid=${sid}&n=1`, { msgs: [track] })).status).toBe(200);
+  }
+});
+
 test('a malformed batch is refused', async () => {
   const { ask } = await startHub();
   const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;

@@ -78,7 +78,8 @@ export function createRooms() {
       const room = rooms.get(name);
       if (frame.kind !== 'track' || !isRecord(frame.meta) || !room) return false;
       const metaBytes = sender.key.length + JSON.stringify(frame.meta).length;
-      if (!mayTell(metaBytes, sender, room.members)) return false;
+      // Who is not shown is still heard: a phone whose message is refused gives up this way to the desk.
+      if (!mayTell(metaBytes, sender, room.members)) return true;
       Object.assign(sender, { meta: frame.meta, metaBytes });
       announcePresence(room);
       return true;
