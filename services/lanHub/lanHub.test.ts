@@ -100,10 +100,10 @@ test('thousands of messages in one request leave the judges their turns', async 
   const [desk, phone] = [await openSocket('organizer'), await openSocket('j1')];
   const eventOf = async () => ((await desk.next()) as { event?: string }).event;
   await eventOf(); // who is there
-  const flood = ask('/broadcast', { messages: Array(5000).fill({ topic: 'hall', event: 'noise' }) });
+  const flood = ask('/broadcast', { messages: Array(20_000).fill({ topic: 'hall', event: 'noise' }) });
   let noise = 0;
   while ((await eventOf()) === 'noise') if (++noise === 1) phone.send({ kind: 'broadcast', event: 'tap', payload: {} });
-  expect(noise).toBeLessThan(5000);
+  expect(noise).toBeLessThan(20_000);
   await flood;
 });
 
