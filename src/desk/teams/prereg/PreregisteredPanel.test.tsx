@@ -175,3 +175,20 @@ test('a link that moves to another entry is followed by a new look at the sign-u
   await act(() => hall.settle());
   expect(listEventTeams).toHaveBeenCalledOnce();
 });
+
+test('once sign-up is locked one button leads on, before round 1 and after it', async () => {
+  const gate = { tournamentId: 'cup', open: false, lockedAt: '2026-03-07' };
+  const { desk, show } = await openSignedUp({}, { listEventTeams: async () => ({ gate, teams: [] }) as never });
+  await show(desk);
+  const { team } = desk.session;
+  const countNext = () => screen.getAllByRole('button', { name: 'Next: Groups →' }).length;
+  expect(countNext()).toBe(1);
+  act(() => void team.addTeams(['Red', 'Blue', 'Gold'].map((name) => ({ name, members: [] }))));
+  expect(countNext()).toBe(1);
+  team.draw(1);
+  await act(async () => {
+    await team.startRoundRobin();
+  });
+  expect(desk.session.tournament!.rounds).toHaveLength(1);
+  expect(countNext()).toBe(1);
+});

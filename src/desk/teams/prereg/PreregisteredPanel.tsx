@@ -24,6 +24,8 @@ type PreregisteredPanelProps = {
   /** Opens the form on the team, without the players of these handles. */
   onCheckIn: (registration: RegisteredTeam, without: string[]) => void;
   onEditEntry: (entryId: string) => void;
+  /** The way on, once sign-up is locked; not where the tab itself leads on. */
+  onNext?: { label: string; go: () => void };
 };
 
 /** What an action answers when it is done. */
@@ -31,7 +33,7 @@ export type ActionResult = { ok: boolean; text: string } | string;
 
 /** The teams that signed up online, on their way onto the Teams list. */
 export function PreregisteredPanel(props: PreregisteredPanelProps) {
-  const { t, store, index, registered, onCheckIn, onEditEntry } = props;
+  const { t, store, index, registered, onCheckIn, onEditEntry, onNext } = props;
   const { list, error, refresh } = registered;
   const [message, setMessage] = useState<{ ok: boolean; text: string } | null>(null);
   const [busyKey, setBusyKey] = useState<string | null>(null);
@@ -141,6 +143,11 @@ export function PreregisteredPanel(props: PreregisteredPanelProps) {
               {!gate.open && gate.lockedAt && !started && (
                 <Button size="sm" variant="ghost" disabled={busyKey === 'lock'} onClick={() => void setLock(false)}>
                   Reopen
+                </Button>
+              )}
+              {!gate.open && gate.lockedAt && onNext && (
+                <Button size="sm" variant="secondary" onClick={onNext.go}>
+                  Next: {onNext.label} →
                 </Button>
               )}
             </>

@@ -71,6 +71,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
   const started = t.rounds.length > 0;
   const ids = teamEntryIds(t).toSorted(byNumber);
   const active = ids.filter((id) => !isOutOfEvent(t, id));
+  const leadsOn = !started && active.length > 1;
   const out = ids.filter((id) => isOutOfEvent(t, id));
   const rosterless = t.players.filter(
     ({ id, droppedRound }) => id !== GHOST_ID && !findTeam(t, id) && droppedRound == null,
@@ -178,6 +179,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
         registered={online}
         onCheckIn={startCheckIn}
         onEditEntry={edit}
+        onNext={leadsOn ? undefined : onNext}
       />
       <Card title={`Teams · ${active.length}`} action={joining}>
         <div className="bx-stack">
@@ -261,7 +263,7 @@ export function TeamsTab({ t, store, onNext }: TeamsTabProps) {
           </div>
         </Card>
       )}
-      {!started && active.length > 1 && (
+      {leadsOn && (
         <div className="bx-phase__next">
           <p className="bx-hint">
             <PresentCount t={t} />
