@@ -49,7 +49,7 @@ export function createFront(
     };
     const address = request.headers.get(CALLER_ADDRESS) ?? '';
     if (isWrite && checksPassword(url)) return takeTurnForPassword(address, askNow);
-    const isLarge = Number(request.headers.get('content-length')) > LARGE_BYTES;
+    const isLarge = Number(asked.headers.get('content-length')) > LARGE_BYTES;
     return (isLarge ? takeTurnForLarge : takeTurn)(caller.sub ?? address, askNow);
   }
 

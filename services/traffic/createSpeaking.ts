@@ -4,8 +4,8 @@ import { createTurns } from '../backend/http/turns';
 const LONG_BYTES = 20_000;
 /** What thirty phones can take in. */
 const LONG_BYTES_A_MS = 2000;
-/** For so long short messages go on without a look at what else there is to do. */
-const SLICE_MS = 20;
+/** For so long short messages go on without a look at what else there is to do. Writing them out takes far longer. */
+const SLICE_MS = 2;
 
 /**
  * Everybody in a room has to take in what one of them says. So messages are said each sender's in turn, and long ones

@@ -23,7 +23,10 @@ export async function withinLimits(request: Request, path: string): Promise<Requ
   const { bytes, values } = LIMITS.find(([start]) => start.test(path))?.[1] ?? USUAL;
   const body = await readBody(request, bytes);
   if (values !== Infinity) checkJson(body, values);
-  return new Request(request.url, { method: request.method, headers: request.headers, body });
+  const asked = new Request(request.url, { method: request.method, headers: request.headers, body });
+  // Not everybody says beforehand how much they send.
+  asked.headers.set('content-length', String(body.length));
+  return asked;
 }
 
 /** Counts levels and values as JSON would have them. In anything else the count means nothing, and is low. */
