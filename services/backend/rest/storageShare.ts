@@ -25,8 +25,8 @@ export function createStorageShare(database: Database, freeBytes: FreeBytes) {
     if (!sub || write.method === 'DELETE' || (await ask(caller, 'select app.is_trusted() as yes')).yes) return;
     if (write.table === 'tournaments') await needRoomForDocument(caller, write);
     const bytes = write.table === 'op_log' ? await bytesOfNewOps(caller, write.body) : write.body.length;
-    // What is changed takes the place of what was there.
-    if (write.method !== 'POST') return takeShare(sub, 0);
+    // What is changed takes the place of what was there, and so do an event's points, recorded again and again.
+    if (write.method !== 'POST' || write.table === 'points_ledger') return takeShare(sub, 0);
     if (bytes === 0) return;
     await takeShare(sub, bytes).catch(async (refusal) => {
       // Its desks must learn first that an event is deleted, and the database tells them.

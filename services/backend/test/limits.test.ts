@@ -6,7 +6,7 @@ import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { tidyUp } from '../tidyUp';
 import { createTurns } from '../http/turns';
-import { CUP, INLAND, INLAND_CUP, openHall } from './hall';
+import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
 const GONE = 'b0000000-0000-0000-0000-000000000009';
@@ -222,6 +222,11 @@ test('an account that nobody knows has a share of the disk; a verified organizer
       .update({ snapshot: 'x'.repeat(size) })
       .eq('id', who === 'hal' ? CUP : INLAND_CUP);
 
+  const award = (who: 'hal' | 'ida') => {
+    const [p_org, p_tournament_id] = who === 'hal' ? [HARBOUR, CUP] : [INLAND, INLAND_CUP];
+    return hall.people[who].rpc('award_org_points_sb', { p_org, p_tournament_id, p_awards: [] });
+  };
+
   const steps: [what: string, free: number, ask: () => PromiseLike<{ status: number }>, status: number][] = [
     ['ops of 7 MB', 2e9, () => push('ida', 'a'), 201],
     ['as many more', 2e9, () => push('ida', 'b'), 201],
@@ -239,6 +244,8 @@ test('an account that nobody knows has a share of the disk; a verified organizer
       400,
     ],
     ['a live document on a full disk', 9e8, () => publish('ida', 100), 507],
+    ['an event’s points on a full disk', 9e8, () => award('ida'), 507],
+    ['a verified organizer’s', 9e8, () => award('hal'), 204],
     ['ops of a deleted event', 9e8, () => push('ida', 'f', 100, GONE), 400],
     ['a verified organizer’s ops on a full disk', 9e8, () => push('hal', 'g'), 201],
     ['a verified organizer’s large document', 9e8, () => publish('hal', 3e6), 204],
