@@ -51,6 +51,7 @@ export function createRooms() {
       room.presence = presenceOf(room.members);
       for (const member of room.members) member.deliver(room.presence);
     };
+    // A long list goes to everybody less often.
     setTimeout(tell, GATHER_MS + room.presence.data.length / 1000);
   }
 
