@@ -1,10 +1,15 @@
-import { Activity, type ReactNode } from 'react';
+import { Activity, memo, type ReactNode } from 'react';
 import { LoadGuard } from '../../kit/layout/LoadGuard';
 import type { AppTab } from './shellHistory';
 
-/** A tab that was opened once stays as it was left, scroll position included; hidden, it reads and reckons nothing. */
-export function TabPanel({ id, isOpen, children }: { id: AppTab; isOpen: boolean; children: ReactNode }) {
-  return (
+type TabPanelProps = { id: AppTab; isOpen: boolean; children: ReactNode };
+
+/**
+ * A tab that was opened once stays as it was left, scroll position included; hidden, it reads and reckons nothing. What
+ * the app learns meanwhile is drawn when the tab is shown again.
+ */
+export const TabPanel = memo(
+  ({ id, isOpen, children }: TabPanelProps) => (
     <Activity mode={isOpen ? 'visible' : 'hidden'}>
       <main className="kvt-tab" data-tab={id}>
         <div className="kvt-tab__column">
@@ -12,5 +17,6 @@ export function TabPanel({ id, isOpen, children }: { id: AppTab; isOpen: boolean
         </div>
       </main>
     </Activity>
-  );
-}
+  ),
+  (before, next) => !before.isOpen && !next.isOpen,
+);
