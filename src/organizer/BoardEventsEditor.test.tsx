@@ -2,7 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { newDesk } from '../../tests/kit/newDesk';
 import { uploadImage } from '../backend/client/uploads';
-import { createBoardPost, type BoardPost } from '../backend/events/orgBoardPosts';
+import { createBoardPost, listPostsOfEvent, type BoardPost } from '../backend/events/orgBoardPosts';
 import { TEAM_FORMAT_3V3 } from '../engine/team/teamFormatPreset';
 import { BoardEventsEditor } from './BoardEventsEditor';
 
@@ -11,6 +11,7 @@ const post = (id: string, title: string) =>
 
 vi.mock('../backend/events/orgBoardPosts', () => ({
   listOrgBoardPosts: async () => [post('p1', 'Cup'), post('p2', 'Open')],
+  listPostsOfEvent: vi.fn(async () => []),
   createBoardPost: vi.fn(),
 }));
 vi.mock('../backend/communities/orgDashboard', () => ({
@@ -30,9 +31,10 @@ const editRow = (title: string) =>
   fireEvent.click(within(screen.getByText(title).closest('li')!).getByRole('button', { name: 'Edit' }));
 
 const onClose = vi.fn();
+const confirm = vi.fn((_question: string) => true);
 
 beforeEach(async () => {
-  vi.stubGlobal('confirm', () => true);
+  vi.stubGlobal('confirm', confirm);
   render(<BoardEventsEditor orgId="org" onClose={onClose} />);
   await screen.findByText('Your posted events');
 });
@@ -93,4 +95,21 @@ test('a post that is linked to an event announces it as it is', async () => {
   await act(async () => fireEvent.click(button('Post event')));
   const posted = vi.mocked(createBoardPost).mock.lastCall![1];
   expect(posted).toMatchObject({ tournamentId: 'event', teamSize: 3, eventFormat: 'single', decksPlayed: 1 });
+});
+
+test('an event that is on the board already is asked about before a second post is linked to it', async () => {
+  vi.mocked(createBoardPost).mockClear();
+  vi.mocked(listPostsOfEvent).mockResolvedValue(['p1']);
+  fireEvent.change(screen.getByLabelText('Event title'), { target: { value: 'Team Night' } });
+  fireEvent.change(screen.getByLabelText('Link tournament (optional)'), { target: { value: 'event' } });
+  await vi.waitFor(() => expect(button('Post event').disabled).toBe(false));
+  confirm.mockReturnValueOnce(false);
+  await act(async () => fireEvent.click(button('Post event')));
+  expect(confirm).toHaveBeenCalledWith(
+    'This event is on the board already, and the desk lists the sign-ups of that post only. Link this one, too?',
+  );
+  expect(createBoardPost).not.toHaveBeenCalled();
+  expect(screen.getByLabelText<HTMLInputElement>('Event title').value).toBe('Team Night');
+  await act(async () => fireEvent.click(button('Post event')));
+  expect(createBoardPost).toHaveBeenCalledOnce();
 });

@@ -2,7 +2,12 @@ import { useState, type ReactNode } from 'react';
 import { refusalText } from '../backend/client/refusalText';
 import { uploadImage } from '../backend/client/uploads';
 import { fetchBoardPostFormat, updateBoardPost } from '../backend/events/boardPosts';
-import { createBoardPost, type BoardPost, type BoardPostInput } from '../backend/events/orgBoardPosts';
+import {
+  createBoardPost,
+  listPostsOfEvent,
+  type BoardPost,
+  type BoardPostInput,
+} from '../backend/events/orgBoardPosts';
 import type { CloudEventRef } from '../backend/events/tournaments';
 import { Button } from '../kit/controls/Button';
 import { SavingFields } from '../kit/fields/SavingFields';
@@ -17,6 +22,10 @@ import { readEventShape } from './readEventShape';
 
 const OPENED_MEANWHILE_TEXT =
   'This event has been opened in the console meanwhile: who plays and its format are set there now. Save again to keep your other changes.';
+const SECOND_POST_QUESTION =
+  'This event is on the board already, and the desk lists the sign-ups of that post only. Link this one, too?';
+const OLDER_POST_QUESTION =
+  'This event is on the board already. This post is older: once it is linked, too, the desk lists its sign-ups only. Link it?';
 
 type BoardPostFormProps = {
   orgId: string;
@@ -73,12 +82,22 @@ export function BoardPostForm(props: BoardPostFormProps) {
     return true;
   }
 
+  /** False when the organizer thought better of a second post for one event. */
+  async function mayLink(): Promise<boolean> {
+    const { tournamentId } = form;
+    if (!tournamentId || tournamentId === loaded.tournamentId) return true;
+    const ownId = post?.id ?? newId;
+    const posts = await listPostsOfEvent(orgId, tournamentId, ownId);
+    if (posts.every((id) => id === ownId)) return true;
+    return window.confirm(posts[0] === ownId ? OLDER_POST_QUESTION : SECOND_POST_QUESTION);
+  }
+
   async function save() {
     setSaving(true);
     onSaving(true);
     setError(null);
     try {
-      await onDone(await write());
+      if (await mayLink()) await onDone(await write());
     } catch (reason) {
       setError(refusalText(reason));
     }

@@ -55,6 +55,16 @@ export async function listOrgBoardPosts(orgId: string): Promise<BoardPost[]> {
   return rowsOf(await read(NEWER_COLUMNS.length)).map(boardPostFromRow);
 }
 
+/** The posts of an event, as if this one were linked to it, too. The desk lists the sign-ups of the first, the oldest. */
+export async function listPostsOfEvent(orgId: string, tournamentId: string, postId: string): Promise<string[]> {
+  const backend = await getBackend();
+  if (!backend) return [];
+  const posts = backend.from('community_events').select('id,tournament_id').eq('org_id', orgId).order('created_at');
+  return rowsOf(await dataOf(posts))
+    .filter((post) => post.id === postId || post.tournament_id === tournamentId)
+    .map(({ id }) => String(id));
+}
+
 /** With the same id, a second call after a lost answer leaves one post, as it was entered last. */
 export async function createBoardPost(orgId: string, input: BoardPostInput, id: string): Promise<void> {
   const backend = await getBackend();

@@ -41,7 +41,7 @@ export function AdminPlayerRow({ account, customSlugs, onChange, onDeleted }: Ad
   }
 
   async function remove() {
-    const question = `Delete the player profile @${handle} (${displayName})?\n\nThis removes their public profile + all recorded results. Their sign-in is NOT deleted (they can make a new profile). This can't be undone.`;
+    const question = `Delete the player profile @${handle} (${displayName})?\n\nThis removes their public profile + all recorded results. Their sign-in is NOT deleted (they can make a new profile, but @${handle} stays taken: it needs another handle). This can't be undone.`;
     if (!window.confirm(question)) return;
     if (await run('delete', () => adminDeletePlayerAccount(userId), 'Could not delete')) onDeleted();
   }

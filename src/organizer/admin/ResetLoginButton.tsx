@@ -13,7 +13,7 @@ export function ResetLoginButton({ userId, username }: { userId: string; usernam
   const { busy, error, run } = useAction();
 
   async function reset() {
-    const question = `Re-issue a NEW password for @${username}?\n\nTheir current password stops working. Use the new login to sign in as this organization.`;
+    const question = `Re-issue a NEW password for @${username}?\n\nTheir current password stops working. Every laptop signed in with this account asks for the new login within the hour, one that runs an event, too.`;
     if (!window.confirm(question)) return;
     const password = newResetPassword();
     await run(
