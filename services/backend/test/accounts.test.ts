@@ -105,6 +105,16 @@ casesInTheHall([
     gives: ['ben', 'ana'],
   },
   { when: 'signs of a pattern are searched as they are', steps: [search('%')], gives: [] },
+  ...[
+    { called: 'Leo Núñez', typed: 'leo nunez' },
+    { called: 'Leo Nunez', typed: 'Núñez' },
+    // The same letter, stored as one sign and typed as two.
+    { called: '\u0160imi\u0107', typed: 'S\u030Cimic' },
+  ].map(({ called, typed }) => ({
+    when: `"${typed}" is typed for ${called}`,
+    steps: [sql(`update player_accounts set display_name = '${called}' where handle = 'ben'`), search(typed)],
+    gives: ['ben'],
+  })),
   {
     when: 'roster names: a handle, a profile name, and one that two players have',
     steps: [
