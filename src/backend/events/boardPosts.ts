@@ -18,6 +18,8 @@ export type BoardPostLink = {
   status: PostStatus;
   teamSize?: number | null;
   eventFormat?: EventFormat | null;
+  /** With how many decks each player plays. */
+  decksPlayed?: number | null;
   /** Players may pre-register now; null while that is not known. */
   accepting: boolean | null;
 };
@@ -205,8 +207,8 @@ async function readPostOf(tournamentId: string): Promise<BoardPostLink | null> {
     dataOf(
       backend.from('community_events').select(columns).eq('tournament_id', tournamentId).order('created_at').limit(1),
     );
-  const rows = await read('id,status,team_size,event_format').catch((error: unknown) => {
-    if (isColumnMissing(error, TEAM_FORMAT_COLUMNS)) return read('id,status');
+  const rows = await read('id,status,decks_played,team_size,event_format').catch((error: unknown) => {
+    if (isColumnMissing(error, TEAM_FORMAT_COLUMNS)) return read('id,status,decks_played');
     throw error;
   });
   const row = firstRow(rows);
@@ -214,6 +216,7 @@ async function readPostOf(tournamentId: string): Promise<BoardPostLink | null> {
   return {
     id: String(row.id),
     status: (textOf(row.status) ?? 'upcoming') as PostStatus,
+    decksPlayed: numberOf(row.decks_played),
     ...('team_size' in row && { teamSize: numberOf(row.team_size) }),
     ...('event_format' in row && { eventFormat: normalizeEventFormat(row.event_format) }),
     accepting: null,

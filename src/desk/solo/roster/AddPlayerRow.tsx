@@ -9,7 +9,7 @@ import { inTime } from '../../../shared/inTime';
 import { formatPoints } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
 import { takeFocus } from './takeFocus';
-import { cleanName, holdsName, isAccountLookup, isCheckinCode, mayMean } from './typedNames';
+import { cleanName, holdsName, isAccountLookup, isCheckinCode, isNamed, mayMean } from './typedNames';
 
 const SEARCH_WAIT_MS = 250;
 /** How long Enter waits for the accounts of that name: who is known must not become a stranger. */
@@ -26,6 +26,8 @@ type AddPlayerRowProps = {
   /** Changes when the next name can be typed without reaching for the mouse; 0 leaves the focus where it is. */
   turn: number;
   session: TournamentSession;
+  /** Who pre-registered: they are found without network, too. */
+  expected: readonly AccountSummary[];
   /** How many entries of the account play already. */
   entryCountOf: (handle: string) => number;
   onWalkIn: (name: string, entryCount: 1 | 2) => void;
@@ -43,8 +45,8 @@ type AddPlayerRowProps = {
 
 /** Where the next player is typed. It keeps what is typed to itself, so that a key costs no more than this row. */
 export function AddPlayerRow(props: AddPlayerRowProps) {
-  const { turn, session, entryCountOf, onWalkIn, onAccount, onLink, onCode, onScan, onLookUp, onStatus, children } =
-    props;
+  const { turn, session, expected, entryCountOf, onWalkIn, onAccount, onLink, onCode, onScan, onLookUp } = props;
+  const { onStatus, children } = props;
   const { tournament, cloudEnabled, searchOrg, searchAccounts } = session;
   const [typed, setTyped] = useState('');
   const [deckCount, setDeckCount] = useState<1 | 2>(1);
@@ -56,11 +58,13 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
     if (turn > 0) takeFocus(field.current);
   }, [turn]);
 
+  const findExpected = () => expected.filter((player) => isNamed(name, player));
+
   useEffect(() => {
     if (!cloudEnabled || !name) return;
     let isWanted = true;
     const timer = setTimeout(() => {
-      void Promise.all([searchOrg(name).catch(() => []), searchAccounts(name).catch(() => [])]).then(
+      void Promise.all([searchOrg(name).catch(() => []), searchAccounts(name).catch(findExpected)]).then(
         ([org, accounts]) => isWanted && setMatches({ text: name, org, accounts }),
       );
     }, SEARCH_WAIT_MS);
@@ -106,7 +110,7 @@ export function AddPlayerRow(props: AddPlayerRowProps) {
     const isLookup = isAccountLookup(name);
     if (cloudEnabled && (isLookup || matches.text !== name)) {
       const isNewest = onLookUp(`Looking up ${name}…`);
-      const answer = await inTime(searchAccounts(name), [], isLookup ? undefined : ENTER_PATIENCE_MS);
+      const answer = await inTime(searchAccounts(name), findExpected(), isLookup ? undefined : ENTER_PATIENCE_MS);
       if (!isNewest()) return;
       onStatus('');
       if (field.current?.value !== typed) return;

@@ -35,7 +35,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   const [aliases] = useState(() => createAccountAliases(resolveHandles));
   const expected = useExpectedPlayers(session);
-  const [finder] = useState(() => createPlayerFinder(session, aliases, expected.markCheckedIn));
+  const [finder] = useState(() => createPlayerFinder(session, aliases, expected));
   useEffect(() => finder.follow(session), [finder, session]);
   const { found, status } = useSyncExternalStore(finder.subscribe, finder.getState);
   const [isScanning, setIsScanning] = useState(false);
@@ -110,6 +110,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
       <AddPlayerRow
         turn={turn}
         session={session}
+        expected={rows}
         entryCountOf={(handle) => entriesOf(handle).active.length}
         onWalkIn={finder.openWalkIn}
         onAccount={(...asked) => void finder.openAccount(...asked)}

@@ -54,7 +54,8 @@ beforeEach(async () => {
   hall = createHall({
     cloud: {
       ...cloud,
-      findBoardPostStrict: async () => (isLinked ? { id: 'post', status: 'upcoming', accepting: true } : null),
+      findBoardPostStrict: async () =>
+        isLinked ? { id: 'post', status: 'upcoming', decksPlayed: 1, accepting: true } : null,
       fetchBoardPostFormat: async () => ({
         teamSize: null,
         eventFormat: 'swiss',
@@ -135,6 +136,40 @@ test('who pre-registered without a deck can play without one', async () => {
   await press('Add without a deck');
   expect(roster()).toEqual([['ANA', undefined]]);
   expect(checkin).toHaveBeenCalledWith('post', 'ana');
+});
+
+const second: EntryDeck = { name: 'Spare', combos: [{ system: 'BX', blade: 'D', ratchet: 'rD', bit: 'bD' }] };
+
+test.each([
+  { network: 'up', answer: async () => [account('ana')] },
+  { network: 'down', answer: () => Promise.reject(new Error('Failed to fetch')) },
+])('a typed name brings the deck that was chosen for the event, with the network $network', async ({ answer }) => {
+  vi.mocked(listPlayerLoadout).mockResolvedValue([deck, second]);
+  searchAccounts.mockImplementationOnce(answer);
+  type('Ana');
+  await press('Add new');
+  expect(screen.getByText('RSVP decks')).toBeTruthy();
+  await press('✓ Parts match — add to roster');
+  expect(roster()).toEqual([['ANA', 'Main']]);
+  expect(checkin).toHaveBeenCalledWith('post', 'ana');
+});
+
+test.each(['KVT-7K2M', '@cem'])('%s of a walk-in brings as many decks as the event plays', async (typed) => {
+  const decks = [deck, second];
+  const found = {
+    ...account('cem'),
+    registered: false,
+    checkedIn: false,
+    decks,
+    deckSource: 'loadout',
+    decksPlayed: 1,
+  };
+  vi.mocked(checkinPlayerByCode).mockResolvedValue(found as CodeCheckinLookup);
+  vi.mocked(listPlayerLoadout).mockResolvedValue(decks);
+  type(typed);
+  await press('Add new');
+  await press('✓ Parts match — add to roster');
+  expect(roster()).toEqual([['CEM', 'Main']]);
 });
 
 test('who pre-registered stands there as soon as the event was made from its post', async () => {

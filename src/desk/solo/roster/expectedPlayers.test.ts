@@ -72,6 +72,16 @@ describe('the list of expected players', () => {
     stop();
   });
 
+  test('finds somebody who signed up on the way to the desk', async () => {
+    const { expected, stop } = await open();
+    const isBen = ({ handle }: EventRegistration) => handle === 'ben';
+    expect(await expected.find(isBen)).toBeUndefined();
+    expect(calls.listExpected).toHaveBeenCalledOnce();
+    signUp('ben');
+    expect(await expected.find(isBen)).toMatchObject({ handle: 'ben' });
+    stop();
+  });
+
   test('rests on a hidden page and catches up when it is looked at', async () => {
     const { expected, stop } = await open();
     server.isVisible = false;

@@ -36,7 +36,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
   let listLoaded = false;
   let listAskedAt = -Infinity;
-  let listUnderWay = false;
+  let listUnderWay: Promise<void> | null = null;
   let statusAskedAt = -Infinity;
   let statusFailed = false;
   /** The signature of the registrations that the list is known to hold, and the newest one heard. */
@@ -51,10 +51,10 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     for (const listener of listeners) listener();
   }
 
-  async function pullList() {
-    if (listUnderWay) return;
+  const pullList = () => (listUnderWay ??= readList());
+
+  async function readList() {
     const asking = run;
-    listUnderWay = true;
     listAskedAt = time.now();
     const signatureThen = signature;
     try {
@@ -66,7 +66,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     } catch {
       // The old list is still of use.
     } finally {
-      if (run === asking) listUnderWay = false;
+      if (run === asking) listUnderWay = null;
     }
   }
 
@@ -81,12 +81,12 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     if (isChanged && (isForced || time.now() - listAskedAt >= leastAge)) void pullList();
   }
 
-  async function askStatus() {
+  async function askStatus({ isForced = false } = {}) {
     const asking = run;
     statusAskedAt = time.now();
     try {
       const status = await calls.preregStatus();
-      if (run === asking) takeStatus(status, false);
+      if (run === asking) takeStatus(status, isForced);
     } catch {
       statusFailed = true;
     }
@@ -118,7 +118,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
     start() {
       run = Symbol('run');
-      listUnderWay = false;
+      listUnderWay = null;
       void pullList();
       pollList();
       void askStatus();
@@ -136,6 +136,15 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
       if (!run || !isVisible()) return;
       if (time.now() - listAskedAt > LIST_AGE_ON_RETURN_MS) void pullList();
       if (time.now() - statusAskedAt > STATUS_AGE_ON_RETURN_MS) void askStatus();
+    },
+
+    /** The player's pre-registration. They may have signed up on their way to the desk, after the list was pulled. */
+    async find(isPlayer: (row: EventRegistration) => boolean): Promise<EventRegistration | undefined> {
+      const known = state.rows.find(isPlayer);
+      if (known) return known;
+      await askStatus({ isForced: true });
+      await listUnderWay;
+      return state.rows.find(isPlayer);
     },
 
     async setLock(locked: boolean) {
@@ -164,3 +173,5 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
     },
   };
 }
+
+export type ExpectedPlayers = ReturnType<typeof createExpectedPlayers>;

@@ -9,6 +9,7 @@ import { tabTexts } from '../../../platform/pageStorage';
 import { inTime } from '../../../shared/inTime';
 import type { TournamentSession } from '../../store/deskStore';
 import { entriesOfAccount, type AccountAliases } from './accountAliases';
+import type { ExpectedPlayers } from './expectedPlayers';
 import { isCheckinCode } from './typedNames';
 
 /** A player at the desk whose decks are being checked. */
@@ -30,6 +31,8 @@ type FinderState = {
   status: string;
 };
 
+const filledDecks = (decks: readonly EntryDeck[]) => decks.filter(({ combos }) => combos?.length > 0);
+
 const openCardKey = (eventId: string) => `kvt_open_card:${eventId}`;
 
 /** Who stood at the desk when the roster was locked. */
@@ -40,7 +43,7 @@ export const forgetOpenCard = (eventId: string) => tabTexts.set(openCardKey(even
 export function createPlayerFinder(
   session: TournamentSession,
   aliases: AccountAliases,
-  markCheckedIn: (isPlayer: (row: EventRegistration) => boolean) => void,
+  expected: Pick<ExpectedPlayers, 'find' | 'markCheckedIn'>,
 ) {
   const listeners = new Set<() => void>();
   const cardKey = openCardKey(session.tournament.id);
@@ -84,12 +87,13 @@ export function createPlayerFinder(
     return () => mine === request;
   }
 
-  function show(checked: CheckedPlayer) {
-    const played = new Set(
-      activeEntries(checked.player.handle).flatMap(({ decks = [] }) => decks.map((deck) => deck.name)),
-    );
-    const filled = checked.decks.filter(({ combos }) => combos?.length > 0);
-    const decks = filled.filter(({ name }) => !played.has(name));
+  function show(checked: CheckedPlayer, decksPlayed: number | null = null) {
+    const entries = activeEntries(checked.player.handle);
+    const played = new Set(entries.flatMap(({ decks = [] }) => decks.map((deck) => deck.name)));
+    const open = filledDecks(checked.decks).filter(({ name }) => !played.has(name));
+    // Whoever chose no decks for this event brings as many of their usual ones as it plays.
+    const places = Math.max(0, (decksPlayed ?? 2) - entries.length);
+    const decks = checked.deckSource === 'loadout' ? open.slice(0, places) : open;
     const deckSource = decks.length > 0 ? checked.deckSource : 'none';
     const status = leftText(checked.player);
     set({ status, found: { ...checked, decks, deckSource, request } });
@@ -126,11 +130,16 @@ export function createPlayerFinder(
 
     async openAccount(player: AccountSummary, entryCount: 1 | 2) {
       const isNewest = begin(`Opening @${player.handle}…`);
-      const [decks] = await Promise.all([
-        inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []),
+      const loadout = inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []);
+      const [row] = await Promise.all([
+        inTime(expected.find(isSameAccount(player.handle)), undefined),
         learnAliases([player.handle], { fresh: true }),
       ]);
-      if (isNewest()) show({ player, decks, deckSource: 'loadout', rsvped: false, entryCount });
+      const chosen = filledDecks(row?.decksFull ?? []);
+      const decks = chosen.length > 0 ? chosen : await loadout;
+      const deckSource = chosen.length > 0 ? 'rsvp' : 'loadout';
+      if (!isNewest()) return;
+      show({ player, decks, deckSource, rsvped: row !== undefined, entryCount }, session.boardPost?.decksPlayed);
     },
 
     async openExpected(row: EventRegistration) {
@@ -152,17 +161,18 @@ export function createPlayerFinder(
       const resolved = inTime(aliases.resolveRoster(roster()), undefined);
       const found = await checkinPlayerByCode(session.tournament.id, code).catch(async () => {
         const [account] = await session.searchAccounts(code).catch(() => []);
-        return account ? { ...account, registered: false, decks: null, deckSource: 'none' as const } : null;
+        const unread = { registered: false, decks: null, deckSource: 'none' as const, decksPlayed: null };
+        return account ? { ...account, ...unread } : null;
       });
       if (!found) {
         if (isNewest())
           set({ status: `No player found for "${code}" — ask them to check their code ${PLAYERS_PLACE}.` });
         return;
       }
-      const { registered, decks, deckSource, ...player } = found;
-      if (registered) markCheckedIn(isSameAccount(player.handle));
+      const { registered, decks, deckSource, decksPlayed, ...player } = found;
+      if (registered) expected.markCheckedIn(isSameAccount(player.handle));
       if (activeEntries(player.handle).length === 0) await resolved;
-      if (isNewest()) show({ player, decks: decks ?? [], deckSource, rsvped: registered });
+      if (isNewest()) show({ player, decks: decks ?? [], deckSource, rsvped: registered }, decksPlayed);
     },
   };
 }

@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest';
-import { countRepeats, isAccountLookup, isCheckinCode, mayMean, meansAccount, readPastedList } from './typedNames';
+import {
+  countRepeats,
+  isAccountLookup,
+  isCheckinCode,
+  isNamed,
+  mayMean,
+  meansAccount,
+  readPastedList,
+} from './typedNames';
 
 test.each([
   { pasted: 'Ana, Ben\r\nCem\n\n Dia ', names: ['Ana', 'Ben', 'Cem', 'Dia'], because: 'lines and commas divide' },
@@ -40,6 +48,15 @@ test.each([
   { typed: 'oldname', displayName: 'Hana Kim', handle: 'hana', isMeant: true },
 ])('"$typed" may mean $displayName: $isMeant', ({ typed, isMeant, ...account }) => {
   expect(mayMean(typed, account)).toBe(isMeant);
+});
+
+test.each([
+  ['simic', true],
+  ['leo', true],
+  ['@leo', false],
+  ['@Leo_S', true],
+])('"%s" finds Šimić, whose handle is "leo_s": %s', (typed, isFound) => {
+  expect(isNamed(typed, { displayName: 'Šimić', handle: 'leo_s' })).toBe(isFound);
 });
 
 test.each([

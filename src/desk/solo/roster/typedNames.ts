@@ -1,3 +1,4 @@
+import { canonHandle } from '../../../shared/canonHandle';
 import { withSoundTexts } from '../../../shared/soundText';
 import { normalizeName, splitNameList, stripAt } from '../../../shared/texts';
 
@@ -45,9 +46,18 @@ export function meansAccount(input: string, profileName: string | null): boolean
   return input.startsWith('@') || normalizeName(input) === normalizeName(profileName ?? '');
 }
 
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+type Named = { displayName: string; handle: string };
+
+/** Whether a search for the text finds the player; "@ana" is nobody but Ana. */
+export function isNamed(typed: string, { displayName, handle }: Named): boolean {
+  if (typed.startsWith('@')) return canonHandle(typed) === canonHandle(handle);
+  return [displayName, handle].some((text) => plain(text).includes(plain(typed)));
+}
+
 /** "Ana" may mean Ana Silva or @ana_s, but not Hana, in whose name it stands by chance. */
-export function mayMean(typed: string, { displayName, handle }: { displayName: string; handle: string }): boolean {
-  const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+export function mayMean(typed: string, { displayName, handle }: Named): boolean {
   const lettersBefore = [displayName, handle].flatMap((text) =>
     plain(text)
       .split(plain(typed))
