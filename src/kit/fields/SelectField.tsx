@@ -24,6 +24,8 @@ const SHEET = `
   position: absolute; top: 50%; right: 13px; width: 14px; height: 14px; color: var(--text-quiet);
   transform: translateY(-50%); pointer-events: none;
 }
+/* Phone browsers zoom into a focused field whose text is smaller. */
+@media (pointer: coarse) { .bx-select { font-size: 16px; } }
 `;
 
 export type SelectOption = string | { value: string; label: string };

@@ -27,9 +27,8 @@ const SHEET = `
 .bx-input--error { border-color: var(--loss); }
 .bx-input--error:focus { border-color: var(--loss); box-shadow: 0 0 0 3px var(--loss-soft); }
 .bx-input__icon { position: absolute; left: 12px; display: inline-flex; color: var(--text-quiet); pointer-events: none; }
-/* Phone browsers zoom into a focused field whose text is smaller. With "select", it also wins where the select's own
-   sheet comes later. */
-@media (pointer: coarse) { .bx-input, select.bx-select { font-size: 16px; } }
+/* Phone browsers zoom into a focused field whose text is smaller. */
+@media (pointer: coarse) { .bx-input { font-size: 16px; } }
 `;
 
 export type TextFieldProps = ComponentProps<'input'> & {
