@@ -78,7 +78,13 @@ test('from a posted event: a declared deck is checked, a second one needs other 
   await signIn(page, korvanta.administrator);
   await page.goto(`${korvanta.address}/?prepare=${DEMO_POST}`);
 
+  // Too high for a phone: the card begins with whose decks they are, not with the button that adds them.
+  const laptop = page.viewportSize()!;
+  await page.setViewportSize({ width: 390, height: 740 });
   await page.getByRole('button', { name: 'Verify decks → Priya Nair' }).click();
+  const card = page.getByRole('region', { name: 'Verify Priya Nair' });
+  await expect.poll(async () => Math.round((await card.boundingBox())!.y)).toBe(12);
+  await page.setViewportSize(laptop);
   await page.getByRole('button', { name: '✓ Parts match — add to roster' }).click();
   await page.getByText('Priya Nair (@priya) verified + on the roster ✓').waitFor();
   await page.getByRole('button', { name: 'Add 2nd deck → Priya Nair' }).click();

@@ -15,6 +15,9 @@ import { EntryDecksEditor } from './EntryDecksEditor';
 import type { CheckedPlayer } from './playerFinder';
 import { takeFocus } from './takeFocus';
 
+/** Below, there is room for the player's saved builds: they come a moment later and push the buttons down. */
+const IN_VIEW = { scrollMarginBlock: 'calc(var(--warning-height) + var(--space-3)) 100px' };
+
 type VerifyCardProps = CheckedPlayer & {
   roster: Roster;
   /** The person's entries that play already. */
@@ -36,7 +39,11 @@ export function VerifyCard(props: VerifyCardProps) {
   // Straight to what asks to be read first, else to the button that adds.
   useEffect(() => {
     const find = (selector: string) => card.current?.querySelector<HTMLElement>(selector);
-    takeFocus(find('[role="alert"]') ?? find('[data-first]:enabled') ?? card.current);
+    const question = find('[role="alert"]');
+    if (question) return takeFocus(question);
+    takeFocus(find('[data-first]:enabled') ?? card.current, card.current);
+    // A card that is higher than the screen begins at its top: whose decks are these?
+    find('header')?.scrollIntoView({ block: 'nearest' });
   }, [isSomeoneElse]);
 
   const entered = decksOf(entries);
@@ -57,9 +64,9 @@ export function VerifyCard(props: VerifyCardProps) {
       tabIndex={-1}
       aria-label={`Verify ${player.displayName}`}
       className="bx-roster__stack"
-      style={{ ...noticeBoxStyle, borderColor: 'var(--accent-line)' }}
+      style={{ ...noticeBoxStyle, ...IN_VIEW, borderColor: 'var(--accent-line)' }}
     >
-      <header className="bx-row">
+      <header className="bx-row" style={IN_VIEW}>
         <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
         <div style={{ flex: '1 1 180px', minWidth: 0, overflowWrap: 'anywhere', lineHeight: 1.35 }}>
           <strong style={{ fontSize: 'var(--text-lg)' }}>{player.displayName}</strong>
