@@ -133,7 +133,7 @@ function AwardCard({ award, event, winners }: AwardCardProps) {
           ))}
           {team
             ? 'Open the match → Boards to record the board, the player and the finishes.'
-            : 'Open the match and add the finishes (re-score it with finish taps).'}
+            : 'While the match can still be corrected, re-score it with finish taps.'}
         </div>
       )}
     </section>
