@@ -179,12 +179,13 @@ test.each(CHANGES)(
 );
 
 test.each([{ teams: false }, { teams: true }])(
-  'where two laptops crowned two players the final stays open, and both say so (teams: $teams)',
+  'where two laptops crowned two players both say so, until the final is saved again (teams: $teams)',
   async ({ teams }) => {
     const { hall, north, south } = await afterSemifinals(teams);
     expect(await advance(south)).toBeNull();
-    const { id, playerAId, playerBId } = south.session.tournament!.rounds.at(-2)!.matches[0]!;
-    const end = ({ session }: Desk, a: number, b: number) =>
+    const [final, thirdPlace] = south.session.tournament!.rounds.slice(-2).map(({ matches }) => matches[0]!);
+    const { playerAId, playerBId } = final!;
+    const end = ({ session }: Desk, a: number, b: number, { id } = final!) =>
       teams ? session.team.setResult(id, a / 2, b / 2) : session.enterResult(id, a, b);
     expect(await end(south, 4, 0)).toBeNull();
     await hall.pass(20_000);
@@ -200,6 +201,16 @@ test.each([{ teams: false }, { teams: true }])(
       expect([championId, settledChampionId]).toEqual([playerBId, null]);
       expect(overtakenCrownText(event, session)).toMatch(/^#\d \S+ was crowned, too/);
     }
+
+    const warnings = async () => {
+      await hall.pass(20_000);
+      return [north, south].map(({ session }) => overtakenCrownText(session.tournament!, session));
+    };
+    await end(south, 4, 0, thirdPlace);
+    expect(await warnings()).not.toContain(null);
+    await end(south, 0, 4);
+    expect(await warnings()).toEqual([null, null]);
+    expect(south.session.settledChampionId).toBe(playerBId);
   },
 );
 

@@ -1,4 +1,4 @@
-import type { EventState } from '../model/event';
+import type { EventState, Match } from '../model/event';
 import { matchLoser, matchWinner } from '../standings/matchResult';
 import { crossedMatches } from './crossedMatches';
 import { knockoutMode } from './eliminationMode';
@@ -9,13 +9,17 @@ export type KnockoutResult = { championId: string | null; runnerUpId: string | n
 
 /** Both are null until the deciding match is final. */
 export function championAndRunnerUp(event: EventState): KnockoutResult {
-  const undecided = { championId: null, runnerUpId: null };
+  const match = decidingMatch(event);
+  return { championId: match && matchWinner(event, match), runnerUpId: match && matchLoser(event, match) };
+}
+
+/** The final, once nothing can follow it but the crown. */
+export function decidingMatch(event: EventState): Match | null {
   const isDouble = knockoutMode(event) === 'double';
-  if (isDouble && doubleElimChampion(bracketRoundsView(event)) === null && !isPlayedOut(event)) return undecided;
+  if (isDouble && doubleElimChampion(bracketRoundsView(event)) === null && !isPlayedOut(event)) return null;
   const lastRound =
     (isDouble && knockoutRounds(event, 'grand_final').at(-1)) || knockoutRounds(event, 'winners').at(-1);
-  const match = lastRound?.matches.length === 1 ? lastRound.matches[0] : undefined;
-  return match ? { championId: matchWinner(event, match), runnerUpId: matchLoser(event, match) } : undecided;
+  return lastRound?.matches.length === 1 ? lastRound.matches[0]! : null;
 }
 
 /** Two laptops may have paired rounds of a double elimination that don't follow from each other: it ends all the same. */

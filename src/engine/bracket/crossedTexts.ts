@@ -44,5 +44,5 @@ export function overtakenCrownText(event: EventState, { championId, rivalChampio
     return `${champion} is crowned, but the final was corrected: ${entry(winnerId)} won it. Crown ${entry(winnerId)}, or correct the final if that is wrong.`;
   }
   if (rivalChampionId === null) return null;
-  return `${entry(rivalChampionId)} was crowned, too, before the final was corrected. ${champion} is the champion now: if that is wrong, correct the final.`;
+  return `${entry(rivalChampionId)} was crowned, too. ${champion} is the champion now: save the result of the final again to settle it, or correct it if it is wrong.`;
 }

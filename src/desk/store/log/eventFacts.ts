@@ -2,8 +2,10 @@ import type { AuditRecord, ReplayResult, StepBackMark } from '../../../engine/fo
 import { isRefusedByWalkover } from '../../../engine/fold/walkovers';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
+import { compareOps } from '../../../engine/ops/compareOps';
 import { isResultOp } from '../../../engine/ops/opKinds';
 import { isOutOfEvent } from '../../../engine/model/findInEvent';
+import { decidingMatch } from '../../../engine/bracket/championAndRunnerUp';
 import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
@@ -96,13 +98,19 @@ export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.
 export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
   ops.every((op) => op.type !== 'REGISTER_PLAYER' || op.deviceId === deviceId);
 
-/** Whom a laptop crowned before the present champion: two may have done it in the same minute, each from its own final. */
+/**
+ * Whom a laptop crowned before the present champion: two may have done it in the same minute, each from its own final.
+ * Null once the result of the final was saved after the last crown.
+ */
 export function rivalChampionOf({ championId, tournament, audit }: ReplayResult, ops: Op[]): string | null {
   if (championId === null) return null;
-  const crown = ops.findLast(
-    ({ type, opId, payload }) =>
-      type === 'CROWN_CHAMPION' && payload.playerId !== championId && !audit.some((record) => record.opId === opId),
-  );
+  const refused = new Set(audit.filter(({ action }) => action !== 'result_conflict').map(({ opId }) => opId));
+  const finalId = decidingMatch(tournament)?.id;
+  const isCrown = ({ type }: Op) => type === 'CROWN_CHAMPION';
+  const isOfFinal = ({ type, payload }: Op) => isResultOp(type, payload) && payload.matchId === finalId;
+  const decisions = ops.filter((op) => !refused.has(op.opId) && (isCrown(op) || isOfFinal(op))).sort(compareOps);
+  if (!decisions.at(-1) || !isCrown(decisions.at(-1)!)) return null;
+  const crown = decisions.findLast((op) => isCrown(op) && op.payload.playerId !== championId);
   const rivalId = crown ? String(crown.payload.playerId) : null;
   return rivalId !== null && isOutOfEvent(tournament, rivalId) ? null : rivalId;
 }

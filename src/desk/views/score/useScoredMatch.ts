@@ -1,4 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
+import { decidingMatch } from '../../../engine/bracket/championAndRunnerUp';
 import type { EventState, Match, Side } from '../../../engine/model/event';
 import { findEntry, hasKnockout, swissStageMatches } from '../../../engine/model/findInEvent';
 import { deskJudgeId, isDeskJudge, liveTaps } from '../../../engine/ops/liveTaps';
@@ -6,7 +7,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import type { OtherScorer } from './DeskScorePanel.texts';
 
 /** What the judges' panel of this desk knows. */
-export type JudgeDesk = Pick<TournamentSession, 'judges' | 'races' | 'deviceId' | 'conflicts'>;
+export type JudgeDesk = Pick<TournamentSession, 'judges' | 'races' | 'deviceId' | 'conflicts' | 'rivalChampionId'>;
 
 /** A match with what both ways of scoring it need. */
 export type ScoredMatch = ReturnType<typeof useScoredMatch>;
@@ -37,8 +38,10 @@ export function useScoredMatch(match: Match, event: EventState, desk: JudgeDesk,
     nameOfJudge: (id: string) =>
       judges.judgeNameOf(id) ?? (match.claimedBy?.id === id ? match.claimedBy.name : undefined),
     other,
-    /** Two laptops entered different results: whoever knows the right one saves it, changed or not. */
-    isInConflict: desk.conflicts.some(({ matchId }) => matchId === match.id),
+    /** Two laptops entered different results, or crowned: whoever knows the right one saves it, changed or not. */
+    isInConflict:
+      desk.conflicts.some(({ matchId }) => matchId === match.id) ||
+      (desk.rivalChampionId !== null && decidingMatch(event)?.id === match.id),
     /** The knockout was seeded from this result: changing it moves nobody there. */
     isBehindKnockout: hasKnockout(event) && swissStageMatches(event).some(({ id }) => id === match.id),
     setFirstTo: raceAdjustable ? (next: number) => races.setRaceOverride(match.id, next) : null,
