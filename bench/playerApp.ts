@@ -70,7 +70,8 @@ export async function run(): Promise<BenchRow[]> {
       page.evaluate(async (label) => {
         const tabs = [...document.querySelectorAll<HTMLElement>('nav button')];
         tabs.find(({ textContent }) => textContent === label)!.click();
-        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 100)));
+        // By then the tab has read its list again, too.
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve, 700)));
       }, name);
     await page.getByRole('navigation', { name: 'Main' }).waitFor();
     await openTab('Events');

@@ -1,4 +1,5 @@
 import { currentUserId } from '../client/backendClient';
+import { keepKnownRows } from '../client/keepKnownRows';
 import { rememberedRead } from '../client/rememberedRead';
 import { isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { parseEventTeamStatus, type EventTeamStatus } from '../teams/eventTeamStatus';
@@ -50,10 +51,13 @@ function feedItemFromRow(row: Row): EventFeedItem {
   };
 }
 
-const feed = rememberedRead(async () =>
+let lastItems: EventFeedItem[] = [];
+
+const feed = rememberedRead(async () => {
   // A guest has no sign-ups; the public board shows them the events.
-  currentUserId() ? rowsOf(await readRpc('player_event_feed')).map(feedItemFromRow) : [],
-);
+  const rows = currentUserId() ? rowsOf(await readRpc('player_event_feed')) : [];
+  return (lastItems = keepKnownRows(lastItems, rows.map(feedItemFromRow)));
+});
 
 export const listPlayerEventFeed = feed.read;
 export const invalidateEventFeed = feed.drop;

@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
+import { keepKnownRows } from '../../backend/client/keepKnownRows';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
@@ -12,9 +13,11 @@ import { EventCard } from './EventCard';
 import type { PublicEventRow } from './eventTexts';
 import { useRsvp } from './useRsvp';
 
+let lastRows: PublicEventRow[] = [];
+
 async function fetchEvents(): Promise<PublicEventRow[]> {
   const rows = await fetchPublicJson('/events');
-  return Array.isArray(rows) ? (rows as PublicEventRow[]) : [];
+  return (lastRows = keepKnownRows(lastRows, Array.isArray(rows) ? (rows as PublicEventRow[]) : []));
 }
 
 /** The public board and the player's own view of it are two reads. A guest has only the first. */

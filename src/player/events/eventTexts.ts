@@ -30,13 +30,16 @@ export const EVENT_STATUS_LABELS: Record<PostStatus, string> = {
 export const eventStatusTone = (status: string) =>
   status === 'live' ? 'live' : status === 'upcoming' ? 'accent' : 'neutral';
 
+// Made once: a format takes longer than all that it writes on a board.
+const DAY = { weekday: 'short', month: 'short', day: 'numeric' } as const;
+const DAY_FORMAT = new Intl.DateTimeFormat(undefined, DAY);
+const DAY_YEAR_FORMAT = new Intl.DateTimeFormat(undefined, { ...DAY, year: 'numeric' });
+const CLOCK_FORMAT = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' });
+
 /** Sat, Mar 7, 2026. A date alone belongs to no time zone: read at noon, it stays on its day everywhere. */
 export function formatEventDate(day: string | null | undefined, withYear = true): string {
   if (!day) return 'Date TBA';
-  const parts = { weekday: 'short', month: 'short', day: 'numeric' } as const;
-  return new Intl.DateTimeFormat(undefined, { ...parts, ...(withYear && { year: 'numeric' }) }).format(
-    new Date(`${day}T12:00:00`),
-  );
+  return (withYear ? DAY_YEAR_FORMAT : DAY_FORMAT).format(new Date(`${day}T12:00:00`));
 }
 
 /** The hall's own time, as the organizer typed it, in the way this device writes times. */
@@ -45,7 +48,7 @@ export function formatTimeOfDay(time: string): string {
   if (!time || !Number.isFinite(hour)) return time;
   const date = new Date();
   date.setHours(hour!, Number.isFinite(minute) ? minute : 0);
-  return new Intl.DateTimeFormat(undefined, { hour: 'numeric', minute: '2-digit' }).format(date);
+  return CLOCK_FORMAT.format(date);
 }
 
 /** "Sat, Mar 7 · Pier 7 · Harbour Bladers" */
