@@ -1,7 +1,8 @@
 import { PGlite } from '@electric-sql/pglite';
 import { pgcrypto } from '@electric-sql/pglite/contrib/pgcrypto';
+import { StartRefusal } from '../StartRefusal';
 import { DURABLE_PARAMS, DurableFolder } from './durableFolder';
-import { schemaSteps } from './sql/schemaSteps';
+import { NEWER_DATA, schemaScript } from './sql/schemaScript';
 
 export type Database = PGlite;
 
@@ -28,6 +29,10 @@ export async function openDatabase({ folder, copyOf }: Source = {}): Promise<Dat
     startParams: folder === undefined ? START_PARAMS : [...START_PARAMS, ...DURABLE_PARAMS],
   });
   // A copy comes with the schema it was made of.
-  if (!copyOf) for (const { sql } of schemaSteps()) await database.exec(sql);
+  if (!copyOf) {
+    await database.exec(schemaScript()).catch((error: Error) => {
+      throw error.message === NEWER_DATA ? new StartRefusal(NEWER_DATA) : error;
+    });
+  }
   return database;
 }

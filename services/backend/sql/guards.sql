@@ -87,8 +87,9 @@ begin
   from first
   where id = tournament_id;
   return null;
-exception when data_exception then
-  -- Nobody can read that time: the event keeps the season it has.
+exception when data_exception or undefined_function then
+  -- Nobody can read that time, or an older version runs on this data and its functions are other ones: the event keeps
+  -- the season it has, and the ops are stored.
   return null;
 end $$;
 create or replace trigger season after insert on op_log

@@ -2,9 +2,6 @@
 --
 -- Procedures run with the owner's rights and begin with one of the "need" functions. Tables are closed: what a request
 -- may do to one directly is a grant and a policy at the end of this file. A table without them is for procedures only.
---
--- A function that a policy uses stands here and in no other file: a file that changed drops its functions, and their
--- policies go with them.
 
 ------------------------------------------------------------------------------------------------------------------------
 -- The caller
@@ -129,30 +126,25 @@ begin
 end $$;
 
 grant select (id, name, status, snapshot) on tournaments to anon;
-drop policy if exists watch on tournaments;
 create policy watch on tournaments for select to anon using (app.tournament_published(id));
 
 grant select on tournaments to authenticated;
 grant insert (id, org_id, name, status, format, scoring_rules, tiebreaker_chain, snapshot, public_slug),
   update (id, org_id, name, status, format, scoring_rules, tiebreaker_chain, snapshot, public_slug)
   on tournaments to authenticated;
-drop policy if exists staff on tournaments;
 create policy staff on tournaments for all to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
 
 -- Ops are added and read; nothing changes or removes one.
 grant select, insert on op_log to authenticated;
-drop policy if exists staff_read on op_log;
 create policy staff_read on op_log for select to authenticated
   using ((select app.is_admin()) or tournament_id in (select app.my_tournaments()));
-drop policy if exists staff_add on op_log;
 create policy staff_add on op_log for insert to authenticated
   with check ((select app.is_admin()) or tournament_id in (select app.my_tournaments()));
 
 grant select on organizations to authenticated;
 grant update (name, logo_url, accent_color, sponsor_name, sponsor_logo_url, sponsor_url, verification_requested_at)
   on organizations to authenticated;
-drop policy if exists staff on organizations;
 create policy staff on organizations for all to authenticated
   using ((select app.is_admin()) or id in (select app.my_orgs()));
 
@@ -165,44 +157,33 @@ grant insert (id, org_id, title, blurb, location, event_date, poster_url, tourna
     downpayment_required, receipt_required, prereg_opens_at, prereg_closes_at, call_time_display, start_time_display,
     team_size, event_format, reserve_required),
   delete on community_events to authenticated;
-drop policy if exists staff_read on community_events;
 create policy staff_read on community_events for select to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
-drop policy if exists staff_change on community_events;
 create policy staff_change on community_events for update to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
-drop policy if exists staff_delete on community_events;
 create policy staff_delete on community_events for delete to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
-drop policy if exists verified_staff_post on community_events;
 create policy verified_staff_post on community_events for insert to authenticated
   with check ((select app.is_admin()) or (org_id in (select app.my_orgs()) and app.org_verified(org_id)));
 
 grant select, insert (org_id, id, display_name), update (display_name) on players to authenticated;
-drop policy if exists staff on players;
 create policy staff on players for all to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
 
 grant select on points_ledger to authenticated;
-drop policy if exists staff_read on points_ledger;
 create policy staff_read on points_ledger for select to authenticated
   using ((select app.is_admin()) or org_id in (select app.my_orgs()));
 
 grant select (handle, display_name) on player_accounts to authenticated;
-drop policy if exists everybody on player_accounts;
 create policy everybody on player_accounts for select to authenticated using (true);
 
 grant select on profiles to authenticated;
-drop policy if exists own on profiles;
 create policy own on profiles for select to authenticated using (user_id = (select app.user_id()));
 
 grant select on seasons to anon, authenticated;
-drop policy if exists everybody on seasons;
 create policy everybody on seasons for select to anon, authenticated using (true);
 
 grant select (id, sponsor_name, sponsor_logo_url, sponsor_url, updated_at) on site_config to anon, authenticated;
 grant update (sponsor_name, sponsor_logo_url, sponsor_url, updated_at) on site_config to authenticated;
-drop policy if exists everybody on site_config;
 create policy everybody on site_config for select to anon, authenticated using (true);
-drop policy if exists admins on site_config;
 create policy admins on site_config for update to authenticated using ((select app.is_admin()));

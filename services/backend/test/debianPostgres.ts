@@ -2,7 +2,7 @@ import { execFileSync, spawn } from 'node:child_process';
 import { chownSync, existsSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { schemaScript } from '../sql/schemaSteps';
+import { schemaScript } from '../sql/schemaScript';
 
 const PROGRAMS = '/usr/lib/postgresql';
 

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { openDatabase, type Database } from '../openDatabase';
-import { schemaSteps } from '../sql/schemaSteps';
+import { schemaScript } from '../sql/schemaScript';
 
 const CACHE = fileURLToPath(new URL('../../../node_modules/.cache/korvanta/', import.meta.url));
 
@@ -12,7 +12,7 @@ export async function freshDatabase(): Promise<Database> {
 }
 
 export async function builtSchema(): Promise<Buffer<ArrayBuffer>> {
-  const hash = createHash('sha256').update(JSON.stringify(schemaSteps())).digest('hex').slice(0, 16);
+  const hash = createHash('sha256').update(schemaScript()).digest('hex').slice(0, 16);
   const file = `${CACHE}schema-${hash}.tar`;
   if (!existsSync(file)) {
     const database = await openDatabase();

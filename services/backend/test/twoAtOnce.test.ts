@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { NEWER_DATA, schemaScript } from '../sql/schemaScript';
 import { postgresPrograms, startPostgres, type Session } from './debianPostgres';
 
 const programs = postgresPrograms();
@@ -118,3 +119,13 @@ test.skipIf(!programs)('ops of a second desk wait until those of the first can b
     values ('${id}', '${EVENT}', 'desk', 1, 'SCORE_DELTA', '{}') on conflict (op_id) do nothing`;
   expect(await together('hal', push('first'), push('second'))).toEqual({ won: '', lost: '', waited: true });
 });
+
+test.skipIf(!programs)(
+  'the script changes nothing in data of a newer version, though psql goes on after errors',
+  async () => {
+    const session = postgres.connect();
+    await session.run(`insert into app.schema_files values ('migrations/9999_later.sql', ''); drop function my_team()`);
+    expect(await session.run(schemaScript())).toContain(NEWER_DATA);
+    expect(await session.run(`select to_regproc('my_team') is null`)).toBe('t');
+  },
+);
