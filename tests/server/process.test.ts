@@ -6,6 +6,8 @@ import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import ws from 'ws';
+import { openDatabase } from '../../services/backend/openDatabase';
+import { NEWER_DATA } from '../../services/backend/sql/schemaScript';
 import { HANDLE_LOGIN_DOMAIN } from '../../src/config';
 import { freePort } from '../browser/kit';
 
@@ -91,6 +93,12 @@ test.each([
   expect(code).toBe(1);
 });
 
+test('a demonstration lives in a folder of its own, also with DATA_DIR', async () => {
+  // The data is in use, but only the port is in the way.
+  expect((await start({}, '--demo')).output).toMatch(/^Port \d+ is used by another program/);
+  expect(existsSync(join(folder, 'data', 'demo', 'keys.json'))).toBe(true);
+});
+
 test('addresses that lead out of the page’s folder, or are none, give the page or an error', async () => {
   const ask = (line: string) =>
     new Promise<string>((resolve) => {
@@ -160,6 +168,13 @@ test.each<{ asked: string; environment?: Record<string, string>; options: string
 
 test('Ctrl-C closes the database and ends without an error', async () => {
   expect(await end('SIGINT')).toBe(0);
+});
+
+test('data of a newer version ends the start with what to do', async () => {
+  const database = await openDatabase({ folder: join(folder, 'data', 'postgres') });
+  await database.exec(`insert into app.schema_files values ('migrations/9999_later.sql', '')`);
+  await database.close();
+  expect(await start()).toMatchObject({ output: `${NEWER_DATA}\n`, code: 1 });
 });
 
 test('a damaged database ends the start with the reason', async () => {
