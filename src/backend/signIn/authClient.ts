@@ -26,6 +26,8 @@ type Reply = { status: number; body: Record<string, unknown> };
 
 const RENEW_BEFORE_S = 60;
 const TIMEOUT_MS = 12_000;
+/** A whole hall signs up at once, and each password takes the server a moment. */
+const ENTRY_TIMEOUT_MS = 30_000;
 /** In the tab: it has left for a provider's sign-in page and may take a session from the address. */
 const REDIRECT_MARK = 'kvt_auth_redirect';
 
@@ -76,7 +78,13 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   }
 
   /** Null when no readable answer came: no network, a time-out, or the sign-in page of a hotel's Wi-Fi. */
-  async function ask(method: string, path: string, token: string, body?: object): Promise<Reply | null> {
+  async function ask(
+    method: string,
+    path: string,
+    token: string,
+    body?: object,
+    timeoutMs = TIMEOUT_MS,
+  ): Promise<Reply | null> {
     try {
       const reply = await fetch(`${url}/auth/v1${path}`, {
         method,
@@ -87,7 +95,7 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
           'x-supabase-api-version': '2024-01-01',
         },
         body: body && JSON.stringify(body),
-        signal: AbortSignal.timeout(TIMEOUT_MS),
+        signal: AbortSignal.timeout(timeoutMs),
       });
       const data: unknown = reply.status === 204 ? {} : await reply.json();
       return typeof data === 'object' && data ? { status: reply.status, body: data as Reply['body'] } : null;
@@ -97,8 +105,8 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   }
 
   /** Asks for a session and keeps it. */
-  async function enter(path: string, body: object): Promise<AuthResult> {
-    const reply = await ask('POST', path, anonKey, body);
+  async function enter(path: string, body: object, timeoutMs = ENTRY_TIMEOUT_MS): Promise<AuthResult> {
+    const reply = await ask('POST', path, anonKey, body, timeoutMs);
     if (reply && reply.status >= 400 && reply.status < 500) return { error: errorOf(reply) };
     const next = { ...reply?.body, expires_at: expiryOf(reply?.body.expires_in) };
     if (!isSession(next)) return { error: UNREACHABLE };
@@ -112,10 +120,11 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     if (stored) hold(stored);
     const current = session;
     if (!current || isFresh(current)) return;
-    const { error } = await enter('/token?grant_type=refresh_token', { refresh_token: current.refresh_token });
+    const { refresh_token } = current;
+    const { error } = await enter('/token?grant_type=refresh_token', { refresh_token }, TIMEOUT_MS);
     // Only a refusal ends the session; trouble on the way never signs anybody out in the middle of an event.
     const refused = [400, 401, 403].includes(error?.status ?? 0);
-    if (refused && session?.refresh_token === current.refresh_token) keep(null);
+    if (refused && session?.refresh_token === refresh_token) keep(null);
   });
 
   const isFresh = (known: AuthSession, spareS = RENEW_BEFORE_S) =>
