@@ -142,6 +142,50 @@ async function turnFirstSemifinal(page: Page) {
   }
 }
 
+test('a correction that waits for its second press is not passed over', async () => {
+  const page = await browser.newPage();
+  const asked: string[] = [];
+  page.on('dialog', (dialog) => {
+    const isAboutScore = dialog.message().startsWith("The corrected score isn't saved yet.");
+    if (isAboutScore) asked.push(dialog.message());
+    void (isAboutScore ? dialog.dismiss() : dialog.accept());
+  });
+  await page.goto(korvanta.address);
+  await press(page, /Continue as guest/);
+  await page.getByLabel('Tournament name').fill('Tuesday Cup');
+  await page.getByRole('radio', { name: 'Single elimination only' }).click();
+  await press(page, /^Create single/);
+  await addPlayers(page, ['Ana', 'Ben', 'Cem', 'Dia']);
+  await press(page, /Review & start/);
+  await press(page, /^Start the bracket/);
+  await scoreNext(page);
+  await scoreNext(page);
+
+  await press(page, /^M1/);
+  for (let point = 4; point > 2; point--) await press(page, /^Take back Ana/);
+  await page
+    .getByRole('button', { name: /^Xtreme/ })
+    .last()
+    .click();
+  await page.getByRole('button', { name: /^Spin/ }).last().click();
+  await press(page, 'Save correction · 2–4');
+  const secondPress = page.getByRole('button', { name: "⚠ Confirm anyway — 2 pts won't reach stats" });
+  await secondPress.waitFor();
+
+  const waysOut = [
+    page.getByRole('button', { name: 'Advance' }),
+    page.getByRole('button', { name: /^M2/ }),
+    page.getByRole('tab', { name: /^Players/ }),
+    page.getByRole('button', { name: 'New', exact: true }),
+  ];
+  for (const way of waysOut) await way.click();
+  expect(asked).toHaveLength(waysOut.length);
+  await secondPress.click();
+  await press(page, 'Advance');
+  // Dia plays the final in Ana's place.
+  await page.getByRole('button', { name: /Dia.*Ben/ }).waitFor();
+});
+
 /** One event on two laptops; its semifinals are played: Ana beat Dia, Ben beat Cem. */
 async function openOnTwoLaptops(name: string): Promise<[Page, Page]> {
   const [north, south] = [await openConsole(), await openConsole()];

@@ -16,6 +16,7 @@ import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import type { TournamentSession } from '../store/deskStore';
+import { mayGoOn } from '../views/score/correctionMemory';
 import { goToStep } from '../views/stepHead';
 import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
@@ -39,13 +40,16 @@ type EventWorkspaceProps = {
 
 /** Everything around the open event. Needs a key: what it remembers belongs to one event. */
 export default function EventWorkspace(props: EventWorkspaceProps) {
-  const { session, auth, onSignIn, onCopyRoster, onLeave } = props;
+  const { session, auth } = props;
   const event = session.tournament;
   // Decided once: nobody's tab changes because another laptop pairs.
   const [tab, setTab] = useState(() => openingTab(event, session.completed));
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
   const hasJudges = auth.session !== null && !session.staleBundle && !session.deletedInCloud;
+  const onSignIn = () => mayGoOn() && props.onSignIn();
+  const onLeave = () => mayGoOn() && props.onLeave();
+  const onCopyRoster = () => mayGoOn() && props.onCopyRoster();
   const shownTab = isTeamEvent(event) ? shownTeamTab(event, tab, hasJudges) : shownSoloTab(event, tab, hasJudges);
   return (
     <>
@@ -114,6 +118,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
 
   function changeTab(id: string) {
+    if (id !== shown && !mayGoOn()) return;
     if (mayDiscard('Leave the settings? What you changed there is not saved yet.')) onTab(id as WorkspaceTab);
   }
 

@@ -1,6 +1,7 @@
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { Refusal } from '../../views/Refusal';
+import { mayGoOn } from '../../views/score/correctionMemory';
 import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
@@ -15,7 +16,9 @@ export function AdvanceCard({ session, buttonRef }: NextStepProps) {
           ref={buttonRef}
           disabled={isBusy}
           onClick={({ detail }) =>
-            detail < 2 && run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
+            detail < 2 &&
+            mayGoOn() &&
+            run(session.advanceKnockout, goAloneQuestion('Advance the bracket')).then(focusStepHeadIfLost)
           }
         >
           {isBusy ? 'Syncing every desk…' : 'Advance'}

@@ -5,6 +5,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { mayGoOn } from '../../views/score/correctionMemory';
 import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';
@@ -51,6 +52,7 @@ export function CrownCard({ session, championId, buttonRef }: NextStepProps & { 
             disabled={isBusy}
             onClick={({ detail }) =>
               detail < 2 &&
+              mayGoOn() &&
               run((options) => session.crownChampion(championId, options), goAloneQuestion(`Crown ${champion}`)).then(
                 focusStepHeadIfLost,
               )

@@ -8,6 +8,7 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
+import { mayCloseMatch } from '../../views/score/correctionMemory';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { placementBands, placementCaption } from './placementBands';
@@ -46,7 +47,7 @@ export function PlacementGames({ session, rounds, onSaved }: PlacementGamesProps
                   session={session}
                   match={match}
                   isOpen={match.id === openId}
-                  setOpen={(isOpen) => setOpenId(isOpen ? match.id : null)}
+                  setOpen={(isOpen) => mayCloseMatch(openId) && setOpenId(isOpen ? match.id : null)}
                   onSaved={onSaved}
                 />
               ))}

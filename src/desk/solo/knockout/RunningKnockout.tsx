@@ -15,6 +15,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { BracketView } from '../../views/BracketView';
 import { Refusal } from '../../views/Refusal';
+import { mayCloseMatch } from '../../views/score/correctionMemory';
 import { goToStep } from '../../views/stepHead';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { AdvanceCard } from './AdvanceCard';
@@ -69,6 +70,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   }, [savedGames]);
 
   const select = (matchId: string) => {
+    if (matchId === selectedId || !mayCloseMatch(selectedId)) return;
     keepPlace();
     setSelectedId(matchId);
   };

@@ -7,6 +7,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/style/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
+import { isCorrectionUnsaved } from '../../views/score/correctionMemory';
 import { MatchRow, type RowContext } from './MatchRow';
 import type { RoundsState } from './roundsState';
 
@@ -30,12 +31,15 @@ type CurrentRoundCardProps = {
 export function CurrentRoundCard(props: CurrentRoundCardProps) {
   const { round, state, context, pendingStepBack, search, onSearch, onReshuffle, isReshuffling, onStepBack } = props;
   const { event, isRoundRobin } = state;
-  const { texts } = context;
+  const { texts, openId } = context;
   const n = round.roundNumber;
 
   const found = round.matches
     .map((match, index) => ({ match, index }))
-    .filter(({ match }) => fitsSearch(match, search, texts));
+    // What is being corrected stays, whatever is searched meanwhile.
+    .filter(
+      ({ match: { id }, match }) => fitsSearch(match, search, texts) || (id === openId && isCorrectionUnsaved(id)),
+    );
   const open = found.filter(({ match }) => match.status !== 'final');
   const done = search ? found.filter(({ match }) => match.status === 'final') : [];
   const resting = isRoundRobin && !search ? restingIds(event, round) : [];

@@ -55,7 +55,8 @@ export type RowContext = {
   texts: PairTexts;
   entries: ReadonlyMap<string, PlayerEntry>;
   openId: string | null;
-  setOpenId: (matchId: string | null) => void;
+  /** False when the organizer stays at the open pair, whose correction is not saved yet. */
+  setOpenId: (matchId: string | null) => boolean;
   /** After the last pair of the list there is nothing below: the way on stands at its top. */
   showWayOn: () => void;
   deckChecksOf: (match: Match) => DeckCheckItem[];

@@ -38,8 +38,8 @@ export function ResultsColumn({ context, current, earlier, lockHintOf }: Results
         const holdsOpen = round.matches.some((match) => match.id === openId);
         const isShown = holdsOpen || shownIds.includes(round.id);
         const toggle = () => {
+          if (holdsOpen && !setOpenId(null)) return;
           setShownIds(isShown ? shownIds.filter((id) => id !== round.id) : [...shownIds, round.id]);
-          if (holdsOpen) setOpenId(null);
         };
         return (
           <div key={round.id} className="bx-rounds__list">

@@ -147,6 +147,30 @@ test('a correction that another laptop’s pairing overtakes stays in view, with
   expect(screen.queryByText(/^Locked/)).toBeNull();
 });
 
+test('nothing goes on from a result, and its correction is not put away, without a question', async () => {
+  const { desk, win } = await openTab();
+  await press('Start Swiss match');
+  win(0);
+  win(1);
+  await press(/^M1/);
+  await press(/^Take back/);
+  const rounds = () => desk.session.tournament!.rounds.length;
+
+  confirm.mockReturnValue(false);
+  const waysOut = ['Pair Round 2', '↺ Re-shuffle round 1', /^M2/, /^M1/, 'Close'];
+  for (const way of waysOut) await press(way);
+  expect(confirm.mock.calls).toEqual(
+    waysOut.map(() => ["The corrected score isn't saved yet. Go on with the old one?"]),
+  );
+  fireEvent.change(screen.getByRole('searchbox'), { target: { value: 'nobody' } });
+  expect(screen.getByRole('button', { name: /^Save correction · 3–0/ })).toBeTruthy();
+  expect(rounds()).toBe(1);
+
+  confirm.mockReturnValue(true);
+  await press('Pair Round 2');
+  expect(rounds()).toBe(2);
+});
+
 test('a match of an earlier round that was reopened elsewhere is named, opened with one press and scored again', async () => {
   const { desk, matches, win } = await openTab();
   await press('Start Swiss match');

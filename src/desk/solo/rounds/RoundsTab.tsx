@@ -8,6 +8,7 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { errorTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
+import { isCorrectionUnsaved, mayCloseMatch, mayGoOn } from '../../views/score/correctionMemory';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { focusStepHead, focusStepHeadIfLost, goToStep } from '../../views/stepHead';
 import { SwissStartReview } from '../start/SwissStartReview';
@@ -85,7 +86,8 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
 
   function finishFixing() {
     setSearch('');
-    setOpenId(null);
+    // Whoever is typing a result over reads in its place why it came too late.
+    if (!isCorrectionUnsaved(openId)) setOpenId(null);
   }
 
   async function callPairRound(force: boolean) {
@@ -110,7 +112,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   }
 
   function pressPair() {
-    if (isPairing) return;
+    if (isPairing || !mayGoOn()) return;
     if (pendingStepBack?.roundNumber === state.rounds.length + 1) setPairingAgain(pendingStepBack);
     else void pairRound();
   }
@@ -141,8 +143,10 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     entries: new Map(event.players.map((entry) => [entry.id, entry])),
     openId,
     setOpenId(matchId) {
+      if (!mayCloseMatch(openId)) return false;
       correcting.forget();
       setOpenId(matchId);
+      return true;
     },
     correcting,
     showWayOn: focusStepHead,
@@ -166,7 +170,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
           onPair={() => (isReviewed ? pressPair() : setReview('reviewing'))}
           onShuffle={session.shuffle}
           onOpenMatch={context.setOpenId}
-          onProceedKnockout={onProceedKnockout}
+          onProceedKnockout={() => mayGoOn() && onProceedKnockout()}
         />
         {isDecided && <AwardsPanel t={event} championId={null} mode="final" />}
         {!completed && (

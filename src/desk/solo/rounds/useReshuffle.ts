@@ -1,6 +1,7 @@
 import type { EventState } from '../../../engine/model/event';
 import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import type { TournamentSession } from '../../store/deskStore';
+import { mayGoOn } from '../../views/score/correctionMemory';
 import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { roundOneMismatch } from './roundOneMismatch';
 
@@ -8,6 +9,7 @@ import { roundOneMismatch } from './roundOneMismatch';
 export function useReshuffle(session: TournamentSession) {
   const { isBusy, refusal, run } = useSyncedAction();
   const reshuffle = () =>
+    mayGoOn() &&
     run(askWhenSynced(session, reshuffleQuestion, session.unpairRound1), goAloneQuestion('Re-shuffle round 1'));
   return { reshuffle, isReshuffling: isBusy, refusal };
 }

@@ -9,7 +9,13 @@ import type { DeskTap } from '../../store/actions/eventOperations';
 import { Refusal } from '../Refusal';
 import type { SyncedAction } from '../useSyncedAction';
 import { CorrectedScore, type Save } from './CorrectedScore';
-import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';
+import {
+  dropScorerState,
+  mayCloseMatch,
+  saveScorerState,
+  useSavedScorerState,
+  useUnsavedCorrection,
+} from './correctionMemory';
 import { lockText } from './DeskScorePanel.texts';
 import { LiveScore } from './LiveScore';
 import { boardOf, startCorrection, type Correction } from './scoreCorrection';
@@ -112,6 +118,8 @@ function ScorePanel(props: DeskScorePanelProps) {
     else dropScorerState(match.id);
   });
 
+  useUnsavedCorrection(match.id, editable && match.status === 'final' && correction.dirty, leave);
+
   function leaveCorrection() {
     dropScorerState(match.id);
     setDraft(null);
@@ -120,6 +128,10 @@ function ScorePanel(props: DeskScorePanelProps) {
   function close(isSaved: boolean) {
     dropScorerState(match.id);
     props.onClose(isSaved);
+  }
+
+  function leave() {
+    if (mayCloseMatch(match.id)) close(false);
   }
 
   /** A first result stands at once, and its panel goes before the match moves to another list. */
@@ -173,7 +185,7 @@ function ScorePanel(props: DeskScorePanelProps) {
       className="bx-score-card"
       title={`${heading} · ${names.a} vs ${names.b}`}
       action={
-        <Button reads type="button" variant="ghost" size="sm" onClick={() => close(false)}>
+        <Button reads type="button" variant="ghost" size="sm" onClick={leave}>
           Close
         </Button>
       }
