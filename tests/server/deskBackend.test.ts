@@ -453,6 +453,7 @@ test('without a backend reads are empty, and only a write whose answer matters s
 
 test.each([
   ['team_full', 'That team is full now.'],
+  ['suspended', 'This account is suspended.'],
   ['on_team: North', "You're on North"],
   [
     'on_team_event: {"team":"North","title":"Cup"}',

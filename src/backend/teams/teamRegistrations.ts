@@ -391,6 +391,8 @@ const REFUSALS: Record<string, string> = {
   already_member: "You're already on that team.",
   already_registered: 'This team is already pre-registered for the event.',
   not_registered: 'Your team is not pre-registered for this event.',
+  suspended: 'This account is suspended.',
+  'not signed in': 'Sign in first.',
 };
 
 /** The sentence that a person reads when a team call was refused. */

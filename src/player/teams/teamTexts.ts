@@ -1,4 +1,3 @@
-import { parseRpcErrorCode } from '../../backend/client/backendErrors';
 import { refusalText } from '../../backend/client/refusalText';
 import { OFFLINE } from '../../backend/client/request';
 import type { MyLineupEntry } from '../../backend/teams/eventTeamStatus';
@@ -11,19 +10,9 @@ import { endsWithMe, isPlayerTeam, lockedTeamRegistrations, nextCaptainCandidate
 export const teamRefusal = (error: unknown) =>
   errorMessageText(error) === OFFLINE ? refusalText(error) : teamErrorMessage(error);
 
-const ACTION_ERRORS: Record<string, string> = {
-  team_full: 'That team is full now.',
-  team_retired: 'That team was disbanded.',
-  no_invite: 'That invitation is no longer open.',
-  already_member: "You're already on that team.",
-  suspended: 'This account is suspended.',
-  'not signed in': 'Sign in first.',
-};
-
 /** The same where an invitation is answered or a team is left. */
 export const teamActionRefusal = (error: unknown) =>
-  ACTION_ERRORS[parseRpcErrorCode(error).code] ??
-  (errorMessageText(error) === null ? 'Could not answer — try again.' : teamRefusal(error));
+  errorMessageText(error) === null ? 'Could not answer — try again.' : teamRefusal(error);
 
 const INVITE_TEXTS: Record<string, string> = {
   invited: 'invited ✓',
