@@ -68,6 +68,20 @@ test('a choice tells its type, typed text does not', () => {
   expect(onChange).toHaveBeenCalledTimes(3);
 });
 
+test('a tap opens the list again after a pick and after "×", though the focus never left', () => {
+  const { input, press } = picker('Dran');
+  const tap = () => {
+    fireEvent.click(input);
+    return screen.getAllByRole('option').length;
+  };
+  fireEvent.focus(input);
+  press('Enter');
+  expect(tap()).toBe(4);
+  fireEvent.click(screen.getByRole('button', { name: 'Clear this part' }));
+  expect(screen.queryByRole('listbox')).toBeNull();
+  expect(tap()).toBe(4);
+});
+
 test('only a catalog with parts calls a name wrong', () => {
   expect(picker('Drann').input.getAttribute('aria-invalid')).toBe('true');
 });

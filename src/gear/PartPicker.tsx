@@ -157,6 +157,8 @@ export function PartPicker(props: PartPickerProps) {
           autoComplete="off"
           value={query ?? value}
           onFocus={({ currentTarget }) => currentTarget.dataset.follows === undefined && edit('')}
+          // After a pick the focus is still here.
+          onClick={() => !open && edit('')}
           onChange={(event) => edit(event.target.value)}
           onKeyDown={onKeyDown}
           onBlur={commitTyped}
