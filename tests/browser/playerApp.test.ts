@@ -141,6 +141,24 @@ test('two taps where one was meant open the notices, and let one applicant in', 
   expect(answers).toBe(1);
 });
 
+test('a bell that is closed while it still loads has shown nothing: its notices stay new', async () => {
+  const bell = page.getByRole('button', { name: /^Notifications/ });
+  const notices = page.getByRole('dialog', { name: 'Notifications' });
+  const follower = await signUpPlayer(korvanta.address, 'bell_fan');
+  expect((await follower.rpc('follow_by_ref', { p_type: 'player', p_ref: 'robin' })).error).toBeNull();
+  let answer = () => {};
+  await page.route('**/rpc/list_notifications', (route) => void (answer = () => void route.continue()), { times: 1 });
+  await bell.click();
+  await notices.getByText('Loading…').waitFor();
+  await notices.getByRole('button', { name: 'Close' }).click();
+  await notices.waitFor({ state: 'hidden' });
+  answer();
+  await bell.click();
+  await notices.getByRole('listitem').filter({ hasText: 'bell_fan started following you' }).getByTitle('New').waitFor();
+  await notices.getByRole('button', { name: 'Close' }).click();
+  await notices.waitFor({ state: 'hidden' });
+});
+
 test('the desk pairs, and the phone says against whom', async () => {
   const desk = await (await browser.newContext({ viewport: { width: 1280, height: 800 } })).newPage();
   desk.on('dialog', (question) => void question.accept());
@@ -154,12 +172,17 @@ test('the desk pairs, and the phone says against whom', async () => {
   await press(desk, 'Add 2 players');
   await press(desk, /Review & start/);
   await press(desk, /^Start Swiss/);
+  // The hall's Wi-Fi loses an answer.
+  const lost = new Promise((resolve) => {
+    void page.route('**/rpc/list_notifications', (route) => route.abort().then(resolve), { times: 1 });
+  });
   await press(desk, 'Start Swiss match');
 
   const next = page.getByRole('alert').filter({ hasText: 'Your match is up — Round 1: vs Mika Sato — Harbour Open' });
   // By itself it looks every 20 seconds.
   const look = () => page.evaluate(() => void dispatchEvent(new Event('online')));
   await expect.poll(() => look().then(() => next.count())).toBe(1);
+  await lost;
   await openTab('Events');
   await cup().getByText('Live', { exact: true }).waitFor();
   await next.getByRole('button', { name: 'Hide' }).click();

@@ -88,7 +88,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     feed: feed.data ?? NO_EVENTS,
     open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
   });
-  const notices = useNotices(() => {
+  const notices = useNotices(sheet?.name === 'notices', () => {
     void feed.reload();
     lookForTeams();
   });

@@ -25,6 +25,8 @@ const logoOf = ({ actorAvatar, meta }: PlayerNotification) =>
 const nameOf = ({ actorName, actorHandle, meta }: PlayerNotification) =>
   actorName || actorHandle || (typeof meta.orgName === 'string' ? meta.orgName : '');
 
+const readNotices = () => listNotifications();
+
 type NotificationsPanelProps = {
   canOpenTeam: boolean;
   onClose: () => void;
@@ -36,6 +38,12 @@ export function NotificationsPanel({ canOpenTeam, onClose, onOpen }: Notificatio
   injectStyleOnce('kvt-notice-style', SHEET);
   injectSpectrumRingStyle();
   const notices = useRead(readNotices);
+  useEffect(() => {
+    // A bell that was closed while it loaded has shown nothing.
+    if (document.visibilityState !== 'visible' || !notices.data?.some(({ read }) => !read)) return;
+    // A failure only means that the bell goes on counting them.
+    void markNotificationsRead().catch(() => {});
+  }, [notices.data]);
 
   const choose = (notice: PlayerNotification) => {
     const route = routeNotificationLink(notice, { team: canOpenTeam, event: true, player: true });
@@ -79,13 +87,6 @@ export function NotificationsPanel({ canOpenTeam, onClose, onOpen }: Notificatio
       )}
     </>
   );
-}
-
-async function readNotices(): Promise<PlayerNotification[]> {
-  const notices = await listNotifications();
-  // A failure only means that the bell goes on counting them.
-  if (notices.some(({ read }) => !read)) void markNotificationsRead().catch(() => {});
-  return notices;
 }
 
 /** Only the Android app has notices of the phone's own. */

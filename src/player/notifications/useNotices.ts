@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { fetchUnreadCount, listNotifications, type PlayerNotification } from '../../backend/players/notifications';
 import { deviceTexts } from '../../platform/pageStorage';
 
@@ -11,52 +11,73 @@ const PAIRING_LASTS_MS = 60 * 60_000;
 const isCurrentPairing = ({ type, createdAt }: PlayerNotification) =>
   type === 'pairing' && Date.now() - Date.parse(createdAt) < PAIRING_LASTS_MS;
 
-/** How many notices wait, and the player's next match as soon as the desk has paired it. */
-export function useNotices(onNews: () => void) {
+/**
+ * How many notices wait, and the player's next match as soon as the desk has paired it. Their number alone tells little:
+ * the player may have read them on another phone, or in the bell while the next round was paired.
+ */
+export function useNotices(isBellOpen: boolean, onNews: () => void) {
   const [count, setCount] = useState(0);
   const [nextMatch, setNextMatch] = useState<PlayerNotification | null>(null);
   const [hiddenMatch, setHiddenMatch] = useState(() => deviceTexts.get(HIDDEN_MATCH));
-  const known = useRef<number | null>(null);
+  /** The newest notice that this page has read; null before the first list. */
+  const newest = useRef<string | null>(null);
   const news = useRef(onNews);
   useEffect(() => {
     news.current = onNews;
   });
 
-  const take = useCallback((next: number) => {
-    known.current = next;
-    setCount(next);
-  }, []);
-
   useEffect(() => {
-    let mounted = true;
-    const look = async () => {
-      if (document.visibilityState !== 'visible') return;
-      const unread = await fetchUnreadCount({ fresh: true }).catch(() => null);
-      if (!mounted || unread === null) return;
-      const before = known.current;
-      take(unread);
-      if (before !== null && unread <= before) return;
-      if (before !== null) news.current();
-      const newest = await listNotifications(10).catch(() => []);
-      if (mounted) setNextMatch((shown) => newest.find(isCurrentPairing) ?? shown);
+    let asked = 0;
+    /** Answers to what was asked before these looks are out of date. */
+    let counted = 0;
+    let listed = 0;
+    /** How many were unread when the list was read; null when it has to be read whatever their number is. */
+    let known: number | null = null;
+    const startOver = () => {
+      known = null;
+      counted = listed = asked + 1;
     };
-    const pushed = () => void look();
-    const read = () => take(0);
+
+    const look = async () => {
+      if (isBellOpen || document.visibilityState !== 'visible') return;
+      const attempt = (asked += 1);
+      const unread = await fetchUnreadCount({ fresh: true }).catch(() => null);
+      if (unread === null || attempt < counted) return;
+      counted = attempt;
+      setCount(unread);
+      if (unread === known) return;
+      const list = await listNotifications(10).catch(() => null);
+      if (list === null || attempt < listed) return;
+      listed = attempt;
+      known = unread;
+      setNextMatch((shown) => list.find(isCurrentPairing) ?? shown);
+      const first = list[0]?.id ?? '';
+      if (newest.current !== null && newest.current !== first) news.current();
+      newest.current = first;
+    };
+    const lookAgain = () => {
+      startOver();
+      void look();
+    };
+    const read = () => {
+      setCount(0);
+      lookAgain();
+    };
     void look();
     const timer = setInterval(() => void look(), NOTICE_PACE_MS);
-    window.addEventListener('online', pushed);
-    window.addEventListener('kvt:push', pushed);
+    window.addEventListener('online', lookAgain);
+    window.addEventListener('kvt:push', lookAgain);
     window.addEventListener('kvt:notif-read', read);
-    document.addEventListener('visibilitychange', pushed);
+    document.addEventListener('visibilitychange', lookAgain);
     return () => {
-      mounted = false;
+      startOver();
       clearInterval(timer);
-      window.removeEventListener('online', pushed);
-      window.removeEventListener('kvt:push', pushed);
+      window.removeEventListener('online', lookAgain);
+      window.removeEventListener('kvt:push', lookAgain);
       window.removeEventListener('kvt:notif-read', read);
-      document.removeEventListener('visibilitychange', pushed);
+      document.removeEventListener('visibilitychange', lookAgain);
     };
-  }, [take]);
+  }, [isBellOpen]);
 
   return {
     count,
