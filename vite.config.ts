@@ -32,14 +32,48 @@ function shortSheets(): Plugin {
   };
 }
 
+/**
+ * The page asks for its first face together with React, which would name it only once it has been read. Safari before 17
+ * knows no "modulepreload".
+ */
+function earlyFace(): Plugin {
+  return {
+    name: 'early-face',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(html, { bundle = {}, chunk: entry }) {
+        const filesOf = (face: string) => {
+          const files = new Set([Object.values(bundle).find(({ name }) => name === face)!.fileName]);
+          // The set grows while it is walked.
+          for (const file of files) {
+            const chunk = bundle[file]!;
+            if (chunk.type === 'chunk') for (const imported of chunk.imports) files.add(imported);
+          }
+          files.delete(entry!.fileName);
+          return Array.from(files, (file) => file.replace(/^assets\/|\.js$/g, '')).join(' ');
+        };
+        const ask = `<script>
+for (const file of (/[?&]judge/.test(location) ? "${filesOf('JudgeRoute')}" : "${filesOf('AppRoot')}").split(" "))
+document.head.append(Object.assign(document.createElement("link"), {rel: "preload", as: "script", crossOrigin: "", href: "/assets/" + file + ".js"}))
+</script>`;
+        // Behind the style sheet, a script would wait for it.
+        return html.replace('<title>', (title) => ask + title);
+      },
+    },
+  };
+}
+
 /** Service workers keep their names at the root of the site, so that installed ones find their updates. */
 const WORKERS = ['app-sw', 'sw'];
 
 export default defineConfig({
-  plugins: [react(), shortSheets(), versionFile()],
+  plugins: [react(), shortSheets(), earlyFace(), versionFile()],
   build: {
     target: 'es2022',
     sourcemap: false,
+    // Safari before 17 loads its modules without it, too.
+    modulePreload: { polyfill: false },
     rolldownOptions: {
       input: { index: 'index.html', 'app-sw': 'src/workers/appSw.ts', sw: 'src/workers/sw.ts' },
       output: {

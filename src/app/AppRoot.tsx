@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react';
-import { probeLocalHub } from '../judge/channel/lanAddress';
 import { LoadGuard } from '../kit/layout/LoadGuard';
 import { lazyScreen } from '../kit/layout/lazyScreen';
 import { isInApp } from '../platform/isInApp';
@@ -36,10 +35,8 @@ export function AppRoot() {
   }, []);
 
   useEffect(() => {
-    if (isJudging || !hasStartedJudging) return;
-    // Judging starts without them.
-    void reloadStaleBundle();
-    void probeLocalHub();
+    // Judging starts without it.
+    if (!isJudging && hasStartedJudging) void reloadStaleBundle();
   }, [isJudging, hasStartedJudging]);
 
   // What is one press away may be pressed when the hall's Wi-Fi is gone.

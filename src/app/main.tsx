@@ -2,7 +2,6 @@ import '../kit/style/page.css';
 import { StrictMode, type ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { saveJudgeKey } from '../judge/channel/judgeCode';
-import { probeLocalHub } from '../judge/channel/lanAddress';
 import { isInApp } from '../platform/isInApp';
 import { bridgeReady, isAndroidApp } from '../platform/nativeBridge';
 import { installNativeHttp } from '../platform/nativeHttp';
@@ -36,13 +35,9 @@ function takeJudgeKey(): void {
 
 async function startPage(element: HTMLElement): Promise<void> {
   if (isInApp) await import('./startInApp').then(({ startInApp }) => startInApp()).catch(() => {});
-  /** Judging opens without waiting for anything outside the phone. */
-  const judging = new URLSearchParams(location.search).has('judge');
-  if (!judging) void reloadStaleBundle();
-  const [screens] = await Promise.all([
-    loadScreens().catch((error: unknown) => <MissingFace error={error} />),
-    judging || probeLocalHub(),
-  ]);
+  // A judge's phone goes on with the build that it has.
+  if (!new URLSearchParams(location.search).has('judge')) void reloadStaleBundle();
+  const screens = await loadScreens().catch((error: unknown) => <MissingFace error={error} />);
   createRoot(element).render(
     <StrictMode>
       <ConsoleErrorBoundary>{screens}</ConsoleErrorBoundary>

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { isLocalhostName, isPrivateHost, lanSocketUrl, probeLocalHub } from './lanAddress';
+import { isLocalhostName, isPrivateHost, lanSocketUrl } from './lanAddress';
+import { probeLocalHub } from './probeLocalHub';
 
 function openPage(address: string): Map<string, string> {
   const tab = new Map<string, string>();

@@ -7,8 +7,7 @@ import { currentLanCandidates } from './lanMemory';
  * there, so an address from a link counts only when it lies in the hall: on this machine or in a private network.
  */
 
-const LOCAL_HUB = 'localhost:7890';
-const PROBE_TIMEOUT_MS = 600;
+export const LOCAL_HUB = 'localhost:7890';
 
 /** "192.168.1.20:7890" gives "192.168.1.20", "[::1]:7890" gives "::1"; null for anything that is no plain host. */
 function hostOf(address: string): string | null {
@@ -61,17 +60,4 @@ export function hubHostSetting(): string | null {
   else if (asked === '' || asked === '1') tabTexts.set('kvt_hub', LOCAL_HUB);
   else if (asked !== null && liesInTheHall(asked)) tabTexts.set('kvt_hub', asked.trim());
   return tabTexts.get('kvt_hub');
-}
-
-/** Whether a hub is known; a laptop that runs one beside this page is asked for it, for 600 ms at most. */
-export async function probeLocalHub(): Promise<boolean> {
-  if (lanSocketUrl() ?? hubHostSetting()) return true;
-  try {
-    const reply = await fetch(`http://${LOCAL_HUB}/lan-info`, { signal: AbortSignal.timeout(PROBE_TIMEOUT_MS) });
-    const info = reply.ok ? ((await reply.json()) as { ips?: unknown; port?: unknown }) : {};
-    if (!Array.isArray(info.ips) || typeof info.port !== 'number') return false;
-    return tabTexts.set('kvt_hub', LOCAL_HUB);
-  } catch {
-    return false;
-  }
 }

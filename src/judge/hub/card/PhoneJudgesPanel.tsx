@@ -4,6 +4,7 @@ import { deskOfPage } from '../../../desk/store/useTournament';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { holdKeepAwake } from '../../../platform/keepAwake';
+import { probeLocalHub } from '../../channel/probeLocalHub';
 import { openJudgesPanel, type OpenJudgesPanel } from '../panel/openJudgesPanel';
 import { JudgeAlerts } from './JudgeAlerts';
 import { ADOPT_REFUSED, adoptQuestion } from './judgesCardTexts';
@@ -22,12 +23,18 @@ export function PhoneJudgesPanel({ session, visible }: PhoneJudgesPanelProps) {
   const [first] = useState(session);
   const [panel, setPanel] = useState<OpenJudgesPanel | null>(null);
   useEffect(() => {
-    const opened = openJudgesPanel(first);
     let isOver = false;
-    queueMicrotask(() => isOver || setPanel(opened));
+    let close = () => {};
+    // Which ways lead to the phones is decided once.
+    void probeLocalHub().then(() => {
+      if (isOver) return;
+      const opened = openJudgesPanel(first);
+      close = opened.close;
+      setPanel(opened);
+    });
     return () => {
       isOver = true;
-      opened.close();
+      close();
     };
   }, [first]);
   return panel && <OpenPanel panel={panel} session={session} visible={visible} />;
