@@ -16,10 +16,13 @@ export function ConsoleRoot({ onJudge }: { onJudge: (code: string) => void }) {
   const { guest, setGuest } = useGuestMode(auth.session !== null);
   const asksWho = !auth.loading && auth.authEnabled && !auth.session && !guest;
 
-  // A guest can go on without a network. Phones, which are the players', don't fetch the desk.
+  // What follows opens at once, and without a network, too: the desk, and on phones the players' app alone.
   useEffect(() => {
-    if (!asksWho || !matchMedia('(hover: hover)').matches) return;
-    const load = async () => (await loadConsole()).loadDesk();
+    if (!asksWho) return;
+    const load = async () => {
+      const { loadDesk, loadPlayerApp } = await loadConsole();
+      await (matchMedia('(hover: hover)').matches ? loadDesk() : loadPlayerApp());
+    };
     const timer = setTimeout(() => void load().catch(() => {}), LATER_MS);
     return () => clearTimeout(timer);
   }, [asksWho]);
