@@ -118,6 +118,20 @@ export async function openBrowser(): Promise<Browser> {
   return browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS));
 }
 
+/** What Safari 15 and Chrome 109 have and what they lack differs: here all of it is missing. */
+export const makeOld = (browser: BrowserContext) =>
+  browser.addInitScript(() => {
+    const missing: [object, string[]][] = [
+      [Array.prototype, ['toSorted', 'toReversed', 'findLast', 'findLastIndex', 'at']],
+      [String.prototype, ['at']],
+      [Object, ['hasOwn']],
+      [AbortSignal, ['timeout']],
+      [Response, ['json']],
+      [window, ['structuredClone']],
+    ];
+    for (const [owner, names] of missing) for (const name of names) Reflect.deleteProperty(owner, name);
+  });
+
 /** A browser that keeps its storage in a folder, as a person's does. */
 export async function openBrowserProfile(folder: string): Promise<BrowserContext> {
   const profile = await chromium.launchPersistentContext(folder, launchOptions());

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
+import { makeOld, openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -13,8 +13,9 @@ afterAll(async () => {
   await korvanta?.end();
 });
 
-async function openConsole(): Promise<Page> {
+async function openConsole({ isOld = false } = {}): Promise<Page> {
   const page = await browser.newPage();
+  if (isOld) await makeOld(page.context());
   page.on('dialog', (dialog) => void dialog.accept());
   await page.goto(korvanta.address);
   return page;
@@ -47,8 +48,8 @@ async function placings(page: Page): Promise<string[]> {
   return rows.map((row) => row.split('\n')[1]!);
 }
 
-test('a Swiss of 8 with top 4, from the new event to the crown', async () => {
-  const page = await openConsole();
+test('a Swiss of 8 with top 4 on a laptop with an old browser, from the new event to the crown', async () => {
+  const page = await openConsole({ isOld: true });
   await signIn(page, korvanta.administrator);
   await page.getByLabel('Tournament name').fill('Friday Cup');
   await page.getByLabel('Swiss rounds').selectOption('3 rounds');

@@ -4,7 +4,7 @@ import { resolve } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { installFakeBridge, type FakeBridge } from '../kit/fakeBridge';
-import { openBrowser, openBrowserProfile, press, signIn, startKorvanta, type Korvanta } from './kit';
+import { makeOld, openBrowser, openBrowserProfile, press, signIn, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -35,6 +35,25 @@ test('the printed account signs in and stays signed in: after a reload and a res
   await page.reload();
   await signOut.click();
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+});
+
+test('an old phone that has stood at the sign-in screen opens the players’ app without any further file', async () => {
+  const phone = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
+  await makeOld(phone);
+  const page = await phone.newPage();
+  const files: string[] = [];
+  page.on('requestfinished', (request) => files.push(request.url()));
+  await page.goto(`${korvanta.address}/?shell=1`);
+  await expect.poll(() => files.join()).toContain('/PlayerApp-');
+  await page.waitForLoadState('networkidle');
+  await page.route('**/assets/**', (route) => route.abort());
+
+  const { username, password } = korvanta.administrator;
+  await page.getByLabel('Email or username').fill(username);
+  await page.getByLabel('Password').fill(password);
+  await press(page, 'Sign in');
+  await page.getByRole('heading', { name: /^Hi, / }).waitFor();
+  expect(files.join()).not.toMatch(/\/(Dashboard|EventWorkspace)-/);
 });
 
 type Room = { heard: string[]; present: string[]; subscribed: number; say: (text: string) => Promise<string> };

@@ -56,7 +56,9 @@ async function createBackend(): Promise<BackendClient> {
 const fetchAsUser: typeof fetch = async (input, init) => {
   const token = new Headers(init?.headers).get('authorization')?.replace(/^Bearer /, '');
   if (token === BACKEND_ANON_KEY && authClient?.getSession()) {
-    return Response.json({ name: 'AuthSessionMissingError', message: 'Auth session missing!' }, { status: 401 });
+    // Safari 16 has no Response.json.
+    const refusal = { name: 'AuthSessionMissingError', message: 'Auth session missing!' };
+    return new Response(JSON.stringify(refusal), { status: 401 });
   }
   const reply = await fetch(input, { ...init, signal: init?.signal ?? AbortSignal.timeout(REQUEST_TIMEOUT_MS) });
   if (reply.status === 401 && token) authClient?.rejectToken(token);
