@@ -1,6 +1,9 @@
-import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
+import { createHall } from '../../../../tests/kit/deskWorld';
 import { eventWhere, type Story } from '../../../../tests/kit/eventWhere';
+import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 import type { TournamentSession } from '../../store/deskStore';
 import { KnockoutTab } from './KnockoutTab';
 
@@ -68,6 +71,31 @@ test('the champion is crowned with the points of the event', () => {
   cleanup();
   show(story, { knockoutChampion: 'ana', championId: 'ben', completed: true });
   expect(screen.getByRole('alert').textContent).toMatch(/^⚠ #2 ben is crowned, but .* #1 ana won it/);
+});
+
+test('who was crowned before the final was corrected is named until its result is confirmed', async () => {
+  const desk = createHall().createDesk('desk', undefined, null);
+  await desk.start();
+  desk.session.create('Friday Cup', defaultTournamentConfig({ bracketOnly: true, topCut: 0 }));
+  for (const name of ['Ana', 'Ben']) desk.session.registerPlayer(name);
+  await desk.session.bracket.start(desk.session.tournament!.players.map(({ id }) => id));
+  const { id, playerAId, playerBId } = desk.session.tournament!.rounds[0]!.matches[0]!;
+  await desk.session.enterResult(id, 4, 0);
+  await desk.session.crownChampion(playerAId);
+  await desk.session.enterResult(id, 0, 4);
+  await desk.session.crownChampion(playerBId!);
+
+  function Tab() {
+    const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
+    return <KnockoutTab session={session as TournamentSession} onGoStart={() => {}} />;
+  }
+  render(<Tab />);
+  expect(screen.getByRole('alert').textContent).toMatch(/^⚠ #1 Ana was crowned, too/);
+  const press = (name: RegExp) => act(async () => void fireEvent.click(screen.getByRole('button', { name })));
+  await press(/Ana.*Ben/);
+  await press(/^Confirm as it stands · 0–4/);
+  await press(/^⚠ Confirm anyway/);
+  expect(screen.queryByRole('alert')).toBeNull();
 });
 
 test('a prize place that no match settles is not “playing out”', () => {
