@@ -1,4 +1,13 @@
-import { BRACKETS, FINISH_TYPES, PENALTY_POINTS, TEAM_RANK_KEYS, TEAM_SIZES, TIEBREAK_KEYS } from '../model/event';
+import {
+  BRACKETS,
+  FINISH_TYPES,
+  PENALTY_POINTS,
+  TEAM_RANK_KEYS,
+  TEAM_SIZES,
+  TIEBREAK_KEYS,
+  type EventConfig,
+  type ScoringRules,
+} from '../model/event';
 import {
   anyNumber,
   BAD,
@@ -35,6 +44,8 @@ const flag = optional(isOrNot);
 const bey = mapOf(text(0, 60));
 const decks = listOf(fields({ name: text(0, 60), combos: listOf(bey, 3) }), 2);
 const groups = listOf(listOf(shortId, 64), 64);
+/** One for each field: what a format doesn't name is dropped. */
+type FormatsOf<Settings> = Record<keyof Settings, Format<unknown, never>>;
 const scoringRules = fields({
   finishPoints: fields({ spin: count, over: count, burst: count, xtreme: count }),
   firstTo: positive,
@@ -43,7 +54,7 @@ const scoringRules = fields({
   lossPoints: anyNumber,
   byePoints: anyNumber,
   byeAsGhost: flag,
-});
+} satisfies FormatsOf<ScoringRules>);
 const eventConfig = fields({
   swissRounds: positive,
   topCut: count,
@@ -55,7 +66,7 @@ const eventConfig = fields({
   ghostPlayer: flag,
   placements: optional(positive),
   bracketOnly: flag,
-});
+} satisfies FormatsOf<EventConfig>);
 
 /** What the maker of a structural op saw: the fold compares it with what stands when the op's turn comes. */
 const builtOn = {
