@@ -15,6 +15,7 @@ const VERIFIED = { verified: true, name: 'North', verificationRequestedAt: null 
 async function beforeTheLastResult() {
   const cloud = {
     ...createMemoryCloud(() => 1).cloud,
+    resolveHandles: vi.fn<DeskCloud['resolveHandles']>(async () => new Map()),
     fetchOrganization: async () => VERIFIED,
     awardSeasonPoints: vi.fn<DeskCloud['awardSeasonPoints']>(async () => {}),
     recordCareerRows: vi.fn<DeskCloud['recordCareerRows']>(async () => {}),
@@ -66,6 +67,18 @@ test('results that cannot be written are tried ten more times, and again when so
   expect(cloud.awardSeasonPoints.mock.lastCall![3]).toEqual(
     expect.arrayContaining([expect.objectContaining({ handle: 'ana' })]),
   );
+});
+
+test('season points do not count as written while nobody could say who has a new handle', async () => {
+  const { hall, cloud, desk, finish } = await beforeTheLastResult();
+  cloud.resolveHandles.mockResolvedValue(null);
+  await finish();
+  expect(desk.session.statsWriteFailed).toBe(STATS_RETRYING_TEXT);
+  const renamed = { handle: 'ana_v', avatarUrl: null, auraColor: null };
+  cloud.resolveHandles.mockResolvedValue(new Map([['ana', renamed]]));
+  await hall.pass(30_000);
+  expect(desk.session.statsWriteFailed).toBeNull();
+  expect(cloud.awardSeasonPoints.mock.lastCall![3]).toContainEqual(expect.objectContaining({ handle: 'ana_v' }));
 });
 
 test.each<{ meanwhile: string; act: (desk: Desk) => void }>([

@@ -1,4 +1,4 @@
-import { API_BASE_URL } from '../../../config';
+import { boardRowsOf, fetchPublicJson } from '../../../backend/client/publicJson';
 import { LADDER_RANKED_MAX } from '../../../engine/feed/liveTeamExtras';
 import { teamMemberHandles } from '../../../engine/feed/teamMemberHandles';
 import type { EventState } from '../../../engine/model/event';
@@ -6,6 +6,8 @@ import { canonHandle } from '../../../shared/canonHandle';
 
 export const LADDER_CACHE_MS = 600_000;
 export const LADDER_FETCH_GAP_MS = 60_000;
+
+type LadderRow = { handle?: unknown; provisional?: unknown };
 
 let cache: { at: number; rank: Map<string, number> } | null = null;
 let lastFetch = -Infinity;
@@ -15,11 +17,10 @@ async function fetchLadder(onLoaded?: () => void) {
   isFetching = true;
   lastFetch = Date.now();
   try {
-    const response = await fetch(`${API_BASE_URL}/leaderboard?metric=ladder&v=2`);
-    const { rows } = (response.ok ? await response.json() : {}) as { rows?: unknown };
-    if (!Array.isArray(rows) || rows.length === 0) return;
+    const rows = boardRowsOf<LadderRow | null>(await fetchPublicJson('/leaderboard?metric=ladder&v=2'));
+    if (rows.length === 0) return;
     const rank = new Map<string, number>();
-    rows.slice(0, LADDER_RANKED_MAX).forEach((row: { handle?: unknown; provisional?: unknown } | null, index) => {
+    rows.slice(0, LADDER_RANKED_MAX).forEach((row, index) => {
       if (typeof row?.handle === 'string' && row.handle && !row.provisional)
         rank.set(canonHandle(row.handle), index + 1);
     });
