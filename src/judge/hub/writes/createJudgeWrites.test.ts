@@ -202,6 +202,16 @@ test('no answer before the finish is stored: on the laptop, or on a full disk in
   expect(phone.waitingWrites()).toEqual([]);
 });
 
+test('a finish that waits to be counted with the next ones is not answered before', async () => {
+  const { pass, finish, phone, match } = await openEvent();
+  finish('a');
+  finish('a', 'spin');
+  await pass(100);
+  expect([match().pointsA, phone.waitingWrites().length]).toEqual([3, 1]);
+  await pass(200);
+  expect([match().pointsA, phone.waitingWrites().length]).toEqual([4, 0]);
+});
+
 test('a tap for a match that only another laptop knows counts as soon as this one has heard of it', async () => {
   const { createDesk, pass, desk, phone } = await openEvent();
   const south = createDesk('south');
