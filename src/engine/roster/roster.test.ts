@@ -4,7 +4,7 @@ import { GHOST_ID } from '../model/event';
 import { applyHandleRenames, entryIdentity } from './entryIdentity';
 import { maybeSamePerson } from './maybeSamePerson';
 import { registrationNumbers } from './registrationNumbers';
-import { needsDeckCheck, playersByPerson, roundOneDeckCheckInfo } from './roundOneDeckCheckInfo';
+import { needsDeckCheck, roundOneDeckCheckInfo } from './roundOneDeckCheckInfo';
 
 test.each([
   [{ displayName: 'Ann', accountHandle: 'ann' }, 'acct:ann'],
@@ -83,7 +83,7 @@ describe('the deck check of round 1', () => {
   test('ends with round 1 and names both decks', () => {
     expect(check({ a: ana }, ['a v c, b v d', 'a v b'])).toBe(false);
     const event = eventWhere({ players: 'a b', entries: { a: ana, b: ana }, swiss: ['a v b'] });
-    expect(roundOneDeckCheckInfo(event, playersByPerson(event), 'a')).toEqual({
+    expect(roundOneDeckCheckInfo(event, 'a')).toEqual({
       playerId: 'a',
       entryLabel: 'a',
       deckName: 'Main',

@@ -1,5 +1,6 @@
+import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type DeckCombo, type EventState, type PlayerEntry } from '../model/event';
-import { findEntry, findMatch, hasKnockout } from '../model/findInEvent';
+import { findMatch, hasKnockout } from '../model/findInEvent';
 import { accountIdentityKey } from './entryIdentity';
 
 /** What a judge reads to confirm at the table that an entry plays the deck on file. */
@@ -13,18 +14,18 @@ export type DeckCheckItem = {
   otherDeckName?: string;
 };
 
-export type PersonGroups = ReadonlyMap<string, PlayerEntry[]>;
-
-/** The active entries of each person the desk knows. */
-export function playersByPerson(event: EventState): Map<string, PlayerEntry[]> {
+/** The entries by id and by person, those that left included: the judges' list asks for every player of the round. */
+const rosterOf = rememberWith(({ players }: EventState) => {
+  const entries = new Map<string, PlayerEntry>();
   const people = new Map<string, PlayerEntry[]>();
-  for (const entry of event.players) {
-    const key = accountIdentityKey(entry);
-    if (key === null || entry.id === GHOST_ID || entry.droppedRound != null) continue;
-    people.set(key, [...(people.get(key) ?? []), entry]);
+  for (const entry of players) {
+    if (entry.id === GHOST_ID) continue;
+    entries.set(entry.id, entry);
+    const person = accountIdentityKey(entry);
+    if (person !== null) people.set(person, [...(people.get(person) ?? []), entry]);
   }
-  return people;
-}
+  return { entries, people };
+});
 
 /** All entries the person ever had, those that left included. */
 export function entriesOfPerson(event: EventState, person: string): PlayerEntry[] {
@@ -41,9 +42,10 @@ export function deckNamesText(entry: Pick<PlayerEntry, 'decks'>): string {
   return names.length > 0 ? names.join(' + ') : 'their registered deck';
 }
 
-export function roundOneDeckCheckInfo(event: EventState, people: PersonGroups, playerId: string): DeckCheckItem | null {
-  const entry = findEntry(event, playerId);
-  if (!entry || entry.id === GHOST_ID || entry.decksConfirmed || !entry.decks?.length) return null;
+export function roundOneDeckCheckInfo(event: EventState, playerId: string): DeckCheckItem | null {
+  const { entries, people } = rosterOf(event);
+  const entry = entries.get(playerId);
+  if (!entry || entry.decksConfirmed || !entry.decks?.length) return null;
   const item: DeckCheckItem = {
     playerId,
     entryLabel: entry.displayName,
@@ -52,13 +54,11 @@ export function roundOneDeckCheckInfo(event: EventState, people: PersonGroups, p
   };
 
   const person = accountIdentityKey(entry);
-  if (person === null) return item;
-  const active = people.get(person) ?? [];
-  if (entriesOfPerson(event, person).length > 2 || active.length > 2) return null;
-  if (active.length < 2) return item;
-
-  const other = active.find((candidate) => candidate.id !== playerId);
-  if (!other || other.decksConfirmed) return null;
+  const others = person === null ? [] : people.get(person)!.filter(({ id }) => id !== playerId);
+  if (others.length > 1) return null;
+  const [other] = others;
+  if (!other || [entry, other].some(({ droppedRound }) => droppedRound != null)) return item;
+  if (other.decksConfirmed) return null;
   if (!other.decks?.length) return item;
   return { ...item, otherLabel: other.displayName, otherDeckName: deckNamesText(other) };
 }
@@ -69,6 +69,6 @@ export function needsDeckCheck(event: EventState, matchId: string, playerId: str
   const match = findMatch(event, matchId);
   if (!match || match.isBye || !match.playerAId || !match.playerBId) return false;
   if (playerId !== match.playerAId && playerId !== match.playerBId) return false;
-  const item = roundOneDeckCheckInfo(event, playersByPerson(event), playerId);
+  const item = roundOneDeckCheckInfo(event, playerId);
   return item !== null && (!swapped || item.otherLabel !== undefined);
 }

@@ -2,7 +2,7 @@ import type { EventState, Match, MatchClaim, Round, Side, TeamEvent } from '../.
 import { findTeam, findTeamNote, isTeamEvent } from '../../engine/model/findInEvent';
 import { untypedPoints } from '../../engine/ops/matchPoints';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
-import { inRoundOne, playersByPerson, roundOneDeckCheckInfo } from '../../engine/roster/roundOneDeckCheckInfo';
+import { inRoundOne, roundOneDeckCheckInfo } from '../../engine/roster/roundOneDeckCheckInfo';
 import { matchResult } from '../../engine/standings/matchResult';
 import { boardRules, type BoardRules } from '../../engine/team/boardRules';
 import { compactImageRef } from '../../shared/imageRef';
@@ -94,10 +94,9 @@ export function buildJudgeSnapshot(event: EventState, desk: DeskView): JudgeSnap
 
 /** Everybody on the channel can read the list: decks stay out of it until a judge holds the match. */
 function deckChecksIn(event: EventState) {
-  const people = playersByPerson(event);
   return ({ playerAId, playerBId }: Match, isHeld: boolean): JudgeDeckCheck[] | undefined => {
     const checkOf = (side: Side, playerId: string | null): JudgeDeckCheck[] => {
-      const item = playerId && roundOneDeckCheckInfo(event, people, playerId);
+      const item = playerId && roundOneDeckCheckInfo(event, playerId);
       if (!item) return [];
       const { entryLabel, deckName, otherLabel, otherDeckName } = item;
       const [combos, cw] = isHeld ? [item.combos] : [[], 1 as const];

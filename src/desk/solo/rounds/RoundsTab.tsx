@@ -1,7 +1,7 @@
 import { useEffect, useReducer, useState } from 'react';
 import type { Match } from '../../../engine/model/event';
 import { createPairTexts, type PairTexts } from '../../../engine/roster/pairTexts';
-import { inRoundOne, playersByPerson, roundOneDeckCheckInfo } from '../../../engine/roster/roundOneDeckCheckInfo';
+import { inRoundOne, roundOneDeckCheckInfo } from '../../../engine/roster/roundOneDeckCheckInfo';
 import { useMaxWidth } from '../../../kit/hooks/useMaxWidth';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
@@ -135,7 +135,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
   }
 
   const texts = createPairTexts(event);
-  const people = completed || !inRoundOne(event) ? null : playersByPerson(event);
+  const hasDeckChecks = !completed && inRoundOne(event);
   const context: RowContext = {
     session,
     event,
@@ -152,7 +152,7 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     showWayOn: focusStepHead,
     isEditable: state.isEditable,
     deckChecksOf: ({ playerAId, playerBId }: Match) =>
-      people ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, people, id)) || []) : [],
+      hasDeckChecks ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, id)) || []) : [],
   };
   const isReviewed = current !== undefined || preStartReviewed || review === 'done';
   const isDecided = state.isAllPaired && state.isComplete && current !== undefined && !state.leadsToKnockout;
