@@ -191,6 +191,17 @@ casesInTheHall([
     ],
     gives: [{ status: 'retired', members: 0, sign_ups: 0 }],
   },
+  {
+    when: 'the app knows of the payment that would go with the team',
+    steps: [
+      ({ hal }) => hal.rpc('mark_team_paid', { p_event: TEAM_POST, p_team: NORTH, p_paid: true }),
+      async ({ ana }) => {
+        const { data, error } = await ana.rpc('my_team');
+        return { data: (data as { team: { registrations: object[] } }).team.registrations, error };
+      },
+    ],
+    gives: [expect.objectContaining({ title: 'Team Cup', has_payment: true })],
+  },
 
   // Changing teams
   {

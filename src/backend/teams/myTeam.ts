@@ -41,6 +41,8 @@ export type TeamEventRegistration = TeamRosterCounts & {
   date: string | null;
   open: boolean;
   checkedIn: boolean;
+  /** The organizer has the team's receipt, or noted that it has paid. */
+  hasPayment: boolean;
   myDeck: { id: string; name: string } | null;
   lineup: MyLineupEntry[] | null;
   onLineup: boolean;
@@ -90,6 +92,7 @@ function parseRegistration(row: Row): TeamEventRegistration {
     date: textOf(row.date),
     open: Boolean(row.open),
     checkedIn: Boolean(row.checked_in),
+    hasPayment: Boolean(row.has_payment),
     myDeck:
       isRow(row.my_deck) && textOf(row.my_deck.id)
         ? { id: String(row.my_deck.id), name: textOf(row.my_deck.name) ?? '' }

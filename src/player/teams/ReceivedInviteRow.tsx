@@ -5,7 +5,7 @@ import type { InviteStep, MyTeamAction, MyTeamState } from './myTeamSteps';
 import { TeamStatusChip } from './TeamStatusChip';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import { isInviteFull } from './teamRules';
-import { leaveTeamWarningText, lockOf, titlesOf } from './teamTexts';
+import { endingText, leaveTeamWarningText, lockOf, titlesOf } from './teamTexts';
 import { useDeckForEvent } from './useDeckForEvent';
 
 type ReceivedInviteRowProps = {
@@ -94,7 +94,9 @@ function AcceptStep({ step, mine, busy, take, onDecline }: AcceptStepProps) {
   return (
     <>
       {move !== null && (
-        <p className="kvt-teamwarn">{leaveTeamWarningText({ team: move, title, checkedIn: late }, team)}</p>
+        <p className="kvt-teamwarn">
+          {leaveTeamWarningText({ team: move, title, checkedIn: late }, team, endingText(mine, move))}
+        </p>
       )}
       {pick && (
         <div className="kvt-group">

@@ -1,6 +1,7 @@
 import { useCallback, useEffect } from 'react';
 import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { TeamRef } from '../../backend/teams/eventTeamStatus';
+import { fetchMyTeam } from '../../backend/teams/myTeam';
 import { fetchTeamEventView, type TeamEventView } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
@@ -8,7 +9,7 @@ import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { PendingInviteText, TeamInviteManager } from './TeamInviteManager';
 import type { PanelEvent, TeamPreregAction } from './teamPreregSteps';
-import { playsForReasonText } from './teamTexts';
+import { endingText, playsForReasonText } from './teamTexts';
 
 type SignedUpTeamDetailsProps = {
   item: EventFeedItem;
@@ -18,9 +19,15 @@ type SignedUpTeamDetailsProps = {
   take: (action: TeamPreregAction) => void;
 };
 
+/** With what ends when the player leaves. */
+async function readTeam(postId: string) {
+  const [view, my] = await Promise.all([fetchTeamEventView(postId), fetchMyTeam()]);
+  return view && { ...view, ending: endingText(my?.team ?? null) };
+}
+
 /** Who plays for the team at this event and with what; before check-in also the ways to change it. */
 export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedUpTeamDetailsProps) {
-  const read = useRead(useCallback(() => fetchTeamEventView(item.id), [item.id]));
+  const read = useRead(useCallback(() => readTeam(item.id), [item.id]));
   const { reload } = read;
   useEffect(() => {
     const again = () => void reload();
@@ -74,7 +81,11 @@ export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedU
       {!isCheckedIn && (view.member || view.canCancel) && (
         <div className="bx-row">
           {view.member && (
-            <Button variant="secondary" disabled={isBusy} onClick={() => take({ do: 'leave', team })}>
+            <Button
+              variant="secondary"
+              disabled={isBusy}
+              onClick={() => take({ do: 'leave', team, ending: view.ending })}
+            >
               Leave team
             </Button>
           )}

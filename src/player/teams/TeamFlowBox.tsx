@@ -1,18 +1,21 @@
 import type { Deck } from '../../backend/players/playerDecks';
 import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
+import { fetchMyTeam, peekMyTeam } from '../../backend/teams/myTeam';
 import type { TeamSize } from '../../engine/model/event';
 import { Button } from '../../kit/controls/Button';
+import { useRead } from '../../kit/hooks/useRead';
 import { OpenedTitle } from '../app/OpenedTitle';
 import { TeamDeckChoice } from './TeamDeckChoice';
 import {
   needsDeck,
+  type AcceptFlow,
   type Flow,
   type PanelEvent,
   type TeamPreregAction,
   type TeamPreregCommand,
   type TeamPreregState,
 } from './teamPreregSteps';
-import { leaveTeamWarningText } from './teamTexts';
+import { endingText, leaveTeamWarningText } from './teamTexts';
 import { useDeckForEvent } from './useDeckForEvent';
 
 type TeamFlowBoxProps = {
@@ -43,11 +46,7 @@ export function TeamFlowBox({ flow, event, size, mine, state: { isBusy, error },
       <div className="kvt-slot__head">
         <OpenedTitle>{title}</OpenedTitle>
       </div>
-      {moves && (
-        <p className="kvt-teamwarn">
-          {leaveTeamWarningText({ team: moves.move, title: moves.title, checkedIn: moves.late }, moves.team.name)}
-        </p>
-      )}
+      {moves && <MoveWarning {...moves} />}
       {isPicking && (
         <>
           <p className="kvt-slot__note">
@@ -78,6 +77,14 @@ export function TeamFlowBox({ flow, event, size, mine, state: { isBusy, error },
         )}
       </div>
     </div>
+  );
+}
+
+function MoveWarning({ team, move, late, title }: AcceptFlow & { move: string }) {
+  const { data: my } = useRead(fetchMyTeam, peekMyTeam()?.value);
+  const ending = endingText(my?.team ?? null, move);
+  return (
+    <p className="kvt-teamwarn">{leaveTeamWarningText({ team: move, title, checkedIn: late }, team.name, ending)}</p>
   );
 }
 

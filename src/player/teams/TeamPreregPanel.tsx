@@ -1,4 +1,6 @@
+import { parseRpcErrorCode } from '../../backend/client/backendErrors';
 import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
+import { fetchMyTeam } from '../../backend/teams/myTeam';
 import * as teams from '../../backend/teams/playerTeams';
 import { registrationStatusText } from '../../backend/teams/teamRegistrations';
 import { asTeamSize } from '../../engine/team/teamFormatPreset';
@@ -71,7 +73,9 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
         return { do: 'replied', command, reply: await call(item.id, command) };
       } catch (error) {
         teams.whenFound(error, (reply: TeamPreregReply) => takeLate({ do: 'replied', command, reply }));
-        return { do: 'refused', command, error };
+        const isOnTeam = parseRpcErrorCode(error).code === 'on_team';
+        const my = isOnTeam ? await fetchMyTeam().catch(() => null) : null;
+        return { do: 'refused', command, error, mine: my?.team };
       } finally {
         notifyFeedChanged();
       }

@@ -1,8 +1,9 @@
 import { parseRpcErrorCode } from '../../backend/client/backendErrors';
 import type { EventTeamStatus } from '../../backend/teams/eventTeamStatus';
+import type { PlayerTeam } from '../../backend/teams/myTeam';
 import type { JoinReply } from '../../backend/teams/playerTeams';
 import { parseOnTeamEventError } from '../../backend/teams/teamRegistrations';
-import { declineQuestion, moveTeamPromptText, teamRefusal } from './teamTexts';
+import { declineQuestion, moveTeamPromptText, teamRefusal, teamSwitchMessage } from './teamTexts';
 import type { Next } from './useSteps';
 
 type Team = { id: string; name: string };
@@ -47,10 +48,13 @@ export type TeamPreregAction =
   | { do: 'open'; flow: Flow }
   | { do: 'accept'; invite: PanelEvent['invites'][number] }
   | { do: 'decline'; team: Team }
-  | { do: 'leave' | 'cancel'; team: Team }
+  /** `ending` is what ends with the player. */
+  | { do: 'leave'; team: Team; ending: string | null }
+  | { do: 'cancel'; team: Team }
   | { do: 'send'; command: TeamPreregCommand }
   | { do: 'replied'; command: TeamPreregCommand; reply: TeamPreregReply }
-  | { do: 'refused'; command: TeamPreregCommand; error: unknown }
+  /** `mine` is the team that joining another one would cost. */
+  | { do: 'refused'; command: TeamPreregCommand; error: unknown; mine?: PlayerTeam | null }
   | { do: 'say'; ok: boolean; text: string };
 
 type Then = Next<TeamPreregState, TeamPreregAction, TeamPreregCommand>;
@@ -97,9 +101,10 @@ export const teamPreregStep =
       case 'leave':
       case 'cancel': {
         const { name } = action.team;
+        const told = 'Your captain and whoever invited you are told.';
         const text =
           action.do === 'leave'
-            ? `Leave ${name}?\n\nYou come off the team and its pre-registration for ${event.title}. Your captain and whoever invited you are told.`
+            ? `Leave ${name}?\n\nYou come off the team and its pre-registration for ${event.title}. ${action.ending ?? told}`
             : `Cancel ${name}'s pre-registration for ${event.title}?\n\nEvery teammate is told. The team itself stays.`;
         return ask(text, { do: 'send', command: { call: action.do, team: action.team } });
       }
@@ -127,7 +132,7 @@ export const teamPreregStep =
         }
         const { code, detail } = parseRpcErrorCode(error);
         if (code !== 'on_team' || command.override) return refuse(teamRefusal(error));
-        const text = `You're on ${detail} — joining ${team.name} removes you from ${detail}.\n\nContinue?`;
+        const text = teamSwitchMessage(action.mine ?? null, detail, team.name);
         return ask(text, { do: 'send', command: { ...command, override: true } });
       }
     }

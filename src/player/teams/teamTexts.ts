@@ -4,7 +4,7 @@ import type { MyLineupEntry } from '../../backend/teams/eventTeamStatus';
 import type { PlayerTeam, ReceivedTeamInvite } from '../../backend/teams/myTeam';
 import { teamErrorMessage, type PlaysFor, type TeamEventConflict } from '../../backend/teams/teamRegistrations';
 import { errorMessageText } from '../../shared/errorMessage';
-import { endsWithMe, isPlayerTeam, lockedTeamRegistrations, nextCaptainCandidate } from './teamRules';
+import { endsWithMe, lockedTeamRegistrations, nextCaptainCandidate } from './teamRules';
 
 /** What a refused team call says to the player. */
 export const teamRefusal = (error: unknown) =>
@@ -34,26 +34,27 @@ export const asSentence = (text: string) =>
 
 export const titlesOf = (events: readonly { title: string }[]) => events.map(({ title }) => title).join(', ');
 
+/** What ends with me when I leave; null while somebody else on the team has an account. */
+export function endingText(team: PlayerTeam | null, name = 'the team'): string | null {
+  if (!team || !endsWithMe(team)) return null;
+  const paid = team.registrations.filter(({ hasPayment, checkedIn }) => hasPayment && !checkedIn);
+  const payment = paid.length > 0 ? ` Its payment for ${titlesOf(paid)} leaves the organizer's list with it.` : '';
+  return `You're its only player with a Didovo ZE, so ${name} is disbanded.${payment}`;
+}
+
 /** Asked before a player leaves one team for another. */
 export function teamSwitchMessage(mine: PlayerTeam | null, currentName: string, newName: string): string {
   const lines = [`You're on ${currentName} — joining ${newName} removes you from ${currentName}.`];
-  if (mine?.myRole === 'captain') {
-    const next = nextCaptainCandidate(mine);
-    if (next) lines.push(`★ Captaincy of ${currentName} passes to ${next.displayName || next.name}.`);
-    else if (isPlayerTeam(mine)) {
-      lines.push(`You're its only player with a Didovo ZE, so ${currentName} is disbanded.`);
-    }
-  }
+  const next = mine?.myRole === 'captain' ? nextCaptainCandidate(mine) : null;
+  if (next) lines.push(`★ Captaincy of ${currentName} passes to ${next.displayName || next.name}.`);
+  const ending = endingText(mine, currentName);
+  if (ending) lines.push(ending);
   return [...lines, 'Continue?'].join('\n\n');
 }
 
 export function leaveQuestion(team: PlayerTeam): string {
   const next = team.myRole === 'captain' ? nextCaptainCandidate(team) : null;
-  return [
-    `Leave ${team.name}?`,
-    next && `★ Captaincy passes to ${next.displayName || next.name}.`,
-    endsWithMe(team) && "You're its only player with a Didovo ZE, so the team is disbanded.",
-  ]
+  return [`Leave ${team.name}?`, next && `★ Captaincy passes to ${next.displayName || next.name}.`, endingText(team)]
     .filter(Boolean)
     .join('\n\n');
 }
@@ -65,12 +66,13 @@ export const declineQuestion = (team: string, by: string | null) =>
 export const moveTeamPromptText = ({ team, title }: Pick<TeamEventConflict, 'team' | 'title'>, newTeam: string) =>
   `You're on ${team} for ${title}.\n\nMove to ${newTeam}?`;
 
-/** What stands beside the second one. */
+/** What stands beside the second one; `ending` is what ends with the player there. */
 export const leaveTeamWarningText = (
   { team, title, checkedIn }: Pick<TeamEventConflict, 'team' | 'title' | 'checkedIn'>,
   newTeam: string,
+  ending: string | null = null,
 ) =>
-  `You leave ${team} and its pre-registration for ${title}. Its ★ captain and the player who registered it are told it lost a player; ${team} is incomplete until they replace you.` +
+  `You leave ${team} and its pre-registration for ${title}. ${ending ?? `Its ★ captain and the player who registered it are told it lost a player; ${team} is incomplete until they replace you.`}` +
   (checkedIn
     ? ` ${newTeam} is already checked in there — you won't be in its lineup (the desk adds you if needed).`
     : '');

@@ -81,6 +81,11 @@ test('a captain leaves the team to a player before the reserve, then to whoever 
   expect(nextCaptainCandidate(teamOf({ members }))?.name).toBe('Early');
   expect(leaveQuestion(teamOf({ members }))).toBe('Leave Reds?\n\n★ Captaincy passes to Early.');
   expect(leaveQuestion(teamOf())).toContain('so the team is disbanded');
+  const registrations = [place('Cup', { hasPayment: true }), place('Open')];
+  expect(leaveQuestion(teamOf({ registrations }))).toMatch(
+    /Its payment for Cup leaves the organizer's list with it\.$/,
+  );
+  expect(leaveQuestion(teamOf({ registrations, members }))).not.toContain('payment');
   expect(leaveQuestion(teamOf({ status: 'active' }))).toBe('Leave Reds?');
 });
 

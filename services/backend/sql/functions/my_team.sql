@@ -28,6 +28,9 @@ begin
               app.team_counts(post.id, team.id)
                 || jsonb_build_object('event', post.id, 'title', post.title, 'date', post.event_date,
                 'open', app.prereg_accepting(post), 'checked_in', registration.checked_in_at is not null,
+                'has_payment', exists (
+                  select from team_payments
+                  where event_id = post.id and team_id = team.id and coalesce(paid_at, receipt_at) is not null),
                 'my_deck', app.event_deck(post.id, team.id, v_user) - 'combos',
                 'lineup', app.lineup_items(registration.lineup, v_user),
                 'on_lineup', state.on_lineup, 'moved', place.moved is true and not state.on_lineup,
