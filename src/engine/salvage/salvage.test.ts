@@ -104,6 +104,22 @@ test('a match played while another laptop dropped one of the two is found until 
   expect([salvaged(desk), desk.match(1).wo]).toEqual([[], undefined]);
 });
 
+test.each([
+  { played: false, rows: [] },
+  { played: true, rows: [{ kind: 'stepback', a: 4, b: 1, final: true }] },
+])('a walkover that went with its round is a lost result only if it was played: $played', ({ played, rows }) => {
+  const desk = newDesk()
+    .append('SET_PHASES', { patch: { first: 'rr', ko: true } })
+    .register('ana', 'ben')
+    .pairRound({ roundId: 'r1' })
+    .append('DROP_PLAYER', { playerId: 'ana', droppedRound: 1 })
+    .append('WALKOVER', { playerId: 'ana', on: true });
+  if (played) desk.final(1, '4-1');
+  desk.append('UNPAIR_ROUND', { roundId: 'r1', ph: 'rr' });
+  expect(salvaged(desk)).toMatchObject(rows);
+  expect(salvaged(desk)).toHaveLength(rows.length);
+});
+
 test('boards recorded in a round that was taken back are results, before and after, until the match is played', () => {
   const desk = newDesk().register('ana', 'ben', 'cem', 'dia').pairRound({ roundId: 'r1' });
   const record = (matchId: string, n: number) =>

@@ -1,4 +1,5 @@
 import { replayMatch, type RecordedMatch, type ReplayResult } from '../fold/replayOpLog';
+import { isRefusedByWalkover } from '../fold/walkovers';
 import type { UnpairedMatch } from '../fold/fold';
 import type { Match } from '../model/event';
 import { newMatch } from '../model/newMatch';
@@ -49,16 +50,21 @@ export function salvageOrphanedResults(replay: ReplayResult, opsById: ReadonlyMa
 export function lostMatches(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): LostMatch[] {
   const candidates = findCandidates(replay, opsById);
   if (candidates.size === 0) return [];
-  const opsOf = new Map<string, Op[]>();
-  for (const { opId, action, detail } of replay.audit) {
-    if (action !== 'orphan' || !detail.startsWith(ORPHAN_PREFIX)) continue;
-    const op = opsById.get(opId);
-    const matchId = detail.slice(ORPHAN_PREFIX.length);
-    if (op && isSalvageableOp(op)) opsOf.set(matchId, [...(opsOf.get(matchId) ?? []), op]);
+  const orphans = new Map<unknown, Op[]>();
+  const refused = new Map<unknown, Op[]>();
+  for (const record of replay.audit) {
+    const op = opsById.get(record.opId);
+    if (!op || !isSalvageableOp(op)) continue;
+    const { matchId } = op.payload;
+    if (record.detail === ORPHAN_PREFIX + String(matchId)) orphans.set(matchId, [...(orphans.get(matchId) ?? []), op]);
+    else if (isRefusedByWalkover(record)) refused.set(matchId, [...(refused.get(matchId) ?? []), op]);
   }
   return [...candidates].map(([matchId, lost]) => {
-    const ops = opsOf.get(matchId);
-    return ops ? { ...lost, ...replayMatch(replay.tournament, lost, ops) } : lost;
+    const { match } = lost;
+    // Nobody played a walkover, unless a laptop that had not heard of it has the result.
+    const start = match.wo ? { ...lost, match: newMatch(replay.tournament, match) } : lost;
+    const ops = [...((match.wo && refused.get(matchId)) || []), ...(orphans.get(matchId) ?? [])];
+    return ops.length > 0 ? { ...start, ...replayMatch(replay.tournament, start, ops) } : start;
   });
 }
 
