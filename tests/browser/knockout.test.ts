@@ -28,6 +28,18 @@ async function addPlayers(page: Page, names: string[]) {
   await press(page, `Add ${names.length} players`);
 }
 
+/** Three rounds, then a top 4. */
+async function startSwissOf8(page: Page, name: string) {
+  await signIn(page, korvanta.administrator);
+  await page.getByLabel('Tournament name').fill(name);
+  await page.getByLabel('Swiss rounds').selectOption('3 rounds');
+  await press(page, /^Create tournament/);
+  await addPlayers(page, ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal']);
+  await press(page, /Review & start/);
+  await press(page, /^Start Swiss/);
+  await press(page, 'Start Swiss match');
+}
+
 /** Opens a match that waits for its score and plays it to 4–0. */
 async function scoreNext(page: Page, winner: 'upper' | 'lower' = 'upper') {
   const side = winner === 'upper' ? 0 : 1;
@@ -50,14 +62,7 @@ async function placings(page: Page): Promise<string[]> {
 
 test('a Swiss of 8 with top 4 on a laptop with an old browser, from the new event to the crown', async () => {
   const page = await openConsole({ isOld: true });
-  await signIn(page, korvanta.administrator);
-  await page.getByLabel('Tournament name').fill('Friday Cup');
-  await page.getByLabel('Swiss rounds').selectOption('3 rounds');
-  await press(page, /^Create tournament/);
-  await addPlayers(page, ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal']);
-  await press(page, /Review & start/);
-  await press(page, /^Start Swiss/);
-  await press(page, 'Start Swiss match');
+  await startSwissOf8(page, 'Friday Cup');
   const laptop = page.viewportSize()!;
   await page.setViewportSize({ width: 360, height: 740 });
   for (let match = 1; match <= 4; match++) await scoreNext(page);
@@ -245,4 +250,48 @@ test('a semifinal corrected offline is named on both laptops until its result fi
   await notice(north).waitFor({ state: 'detached' });
   await press(north, /^Crown/);
   expect(await placings(north)).toEqual(['Ana', 'Ben', expect.any(String)]);
+});
+
+test('a Swiss with a top 4, played offline while another laptop started anew, comes back with one press', async () => {
+  const [north, south] = [await openConsole(), await openConsole()];
+  await startSwissOf8(north, 'Tuesday Cup');
+  await north.getByText('Round 1 · to play').waitFor();
+  await sync(north);
+  await signIn(south, korvanta.administrator);
+  const event = south.getByRole('listitem').filter({ hasText: 'Tuesday Cup' });
+  await event.getByRole('button', { name: 'Open →' }).click();
+  await south.getByText('Round 1 · to play').waitFor();
+
+  await south.context().setOffline(true);
+  for (let round = 1; round <= 3; round++) {
+    if (round > 1) await press(south, `Pair Round ${round}`);
+    for (let match = 1; match <= 4; match++) await scoreNext(south);
+  }
+  await press(south, 'Proceed to knockout →');
+  await press(south, 'Start Top 4');
+  await press(south, 'Start knockout rounds →');
+  for (let match = 1; match <= 2; match++) await scoreNext(south);
+  await press(south, 'Advance');
+  for (let match = 1; match <= 2; match++) await scoreNext(south);
+  await press(north, '↺ Re-shuffle round 1');
+  await press(north, 'Start Swiss match');
+  await north.getByText('Round 1 · to play').waitFor();
+  await sync(north);
+
+  await south.context().setOffline(false);
+  await sync(south);
+  await sync(north);
+  for (const page of [north, south]) {
+    await page.getByText(/5 rounds and 16 results can come back/).waitFor();
+    expect(await page.getByText('Not counted').count()).toBe(0);
+  }
+  await Promise.all([north, south].map((page) => press(page, 'Bring round 1 back')));
+  await sync(south);
+  await sync(north);
+  await north.getByRole('tab', { name: /Knockout/ }).click();
+  await press(north, /^Crown/);
+  await sync(north);
+  await sync(south);
+  await south.getByRole('tab', { name: /Knockout/ }).click();
+  expect(await placings(north)).toEqual(await placings(south));
 });

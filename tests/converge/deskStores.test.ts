@@ -82,8 +82,21 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
   expect(await end(desks[0]!)).toBeNull();
+  expect(roundsWithoutOneBefore(desks[0]!.session.tournament)).toEqual([]);
   expect(missingMatches(desks[0]!, await backend.cloud.fetchAllOpsList(id))).toEqual([]);
 });
+
+/** Rounds of a stage that stand although the one before them is missing. */
+function roundsWithoutOneBefore({ rounds }: EventState): string[] {
+  const places = rounds.map(({ stage, bracket = 'winners', roundNumber }) => ({
+    of: `${stage} ${bracket}`,
+    roundNumber,
+  }));
+  return places.flatMap(({ of, roundNumber }) => {
+    const hasOneBefore = places.some((other) => other.of === of && other.roundNumber === roundNumber - 1);
+    return hasOneBefore || roundNumber === 1 || !/swiss|winners/.test(of) ? [] : [`${of} ${roundNumber}`];
+  });
+}
 
 /** Matches that somebody scored, and that stand neither in the event nor under "Not counted". */
 function missingMatches({ session }: Desk, ops: Op[]): string[] {

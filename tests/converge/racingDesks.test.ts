@@ -311,6 +311,7 @@ const CALLS: Record<GatedAction, (desk: Desk) => unknown> = {
   pairRound: ({ session }) => session.pairRound(),
   stepBackRound: ({ session }) => session.stepBackRound({ roundId: '', ackOffline: [] }),
   unpairRound1: ({ session }) => session.unpairRound1(),
+  bringRoundsBack: ({ session }) => session.bringRoundsBack(),
   startTopCut: ({ session }) => session.startTopCut(),
   advanceKnockout: ({ session }) => session.advanceKnockout(),
   setBroadcast: ({ session }) => session.setBroadcast('cut'),

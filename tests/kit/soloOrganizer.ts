@@ -1,4 +1,5 @@
 import type { TournamentSession } from '../../src/desk/store/deskStore';
+import { formatToChoose } from '../../src/desk/store/actions/solo/bringRoundsBack';
 import { roundsStateOf } from '../../src/desk/solo/rounds/roundsState';
 import { crossedMatches } from '../../src/engine/bracket/crossedMatches';
 import { knockoutMode } from '../../src/engine/bracket/eliminationMode';
@@ -120,7 +121,13 @@ function changeSettings(session: TournamentSession, random: Random) {
 export async function endSoloEvent(desk: Desk): Promise<string | null> {
   for (let step = 0; step < 200; step++) {
     const { session } = desk;
-    const { tournament: event, championId, knockoutChampion } = session;
+    const { tournament: event, championId, knockoutChampion, lostRounds } = session;
+    if (lostRounds && !formatToChoose(event, lostRounds)) {
+      const answer = await session.bringRoundsBack();
+      if (answer) return answer;
+      if (desk.session.lostRounds) return 'the rounds are still missing';
+      continue;
+    }
     const crossed = crossedMatches(event);
     const editable = new Set(editableMatches(session).map(({ id }) => id));
     const open = shownMatches(event).filter((match) => match.status !== 'final');

@@ -4,6 +4,7 @@ import {
   isSoloDesk,
   isSoloRegistrar,
   lostRoundOneOf,
+  lostRoundsOf,
   matchGoneKindOf,
   notCountedOf,
   openConflictsOf,
@@ -26,13 +27,15 @@ function lazily<T>(compute: () => T): () => T {
 export function eventSession(context: DeskContext, event: OpenEvent) {
   const fold = event.log.getFold();
   const { tournament } = fold;
-  const { ops, deletedAt = null } = event.log.getRecord();
+  const record = event.log.getRecord();
+  const { ops, deletedAt = null } = record;
   const { deviceId } = context;
   const { actions, post } = event;
   const ranked = lazily(() => rankedOf(tournament));
   const notCounted = lazily(() => notCountedOf(fold, ops));
   const roundOneLost = lazily(() => lostRoundOneOf(fold, ops) !== null);
-  const conflicts = lazily(() => openConflictsOf(fold, ops));
+  const lostRounds = lazily(() => lostRoundsOf(fold, record));
+  const conflicts = lazily(() => openConflictsOf(fold, ops, lostRounds()));
   const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));
   const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
   const soloRegistrar = lazily(() => isSoloRegistrar(ops, deviceId));
@@ -62,6 +65,9 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     },
     get isRoundOneLost() {
       return roundOneLost();
+    },
+    get lostRounds() {
+      return lostRounds();
     },
     get conflicts() {
       return conflicts();
@@ -143,6 +149,7 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     pairRound: actions.pairRound,
     unpairRound1: actions.unpairRound1,
     stepBackRound: actions.stepBackRound,
+    bringRoundsBack: actions.bringRoundsBack,
     scoreDeltas: actions.scoreDeltas,
     judgeTeamNote: actions.judgeTeamNote,
     deskDelta: actions.deskDelta,

@@ -10,6 +10,7 @@ import { createEventOperations } from './actions/eventOperations';
 import { createEventOwner } from './log/eventOwner';
 import { createEventSync, type EventSync } from './log/eventSync';
 import { createFailureBanner, STATS_GAVE_UP_TEXT, TOP_TEAMS_GAVE_UP_TEXT } from './publish/failureBanner';
+import { createBringRoundsBack } from './actions/solo/bringRoundsBack';
 import { createFormatSwitches } from './actions/solo/formatSwitches';
 import { createResultsWriter } from './publish/resultsWriter';
 import { createRoundNotifier } from './publish/roundNotifier';
@@ -121,6 +122,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       ...createEventKnockout({ actor, lock, crown: operations.crown }),
       ...switches,
       stepBackRound: createStepBack({ actor, lock }),
+      bringRoundsBack: createBringRoundsBack({ actor, lock }),
       team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crown }),
     },
     subscribe(listener: () => void) {

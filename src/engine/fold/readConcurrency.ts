@@ -41,7 +41,7 @@ function soloPairing(op: Op): Payload<'PAIR_ROUND'> | null {
   return pairing && !pairing.team ? pairing : null;
 }
 
-function isRoundOnePairing({ roundNumber, stage, after, bracket = 'winners' }: Payload<'PAIR_ROUND'>): boolean {
+export function isRoundOnePairing({ roundNumber, stage, after, bracket = 'winners' }: Payload<'PAIR_ROUND'>): boolean {
   return roundNumber === 1 && (stage === 'swiss' || (after === null && bracket === 'winners'));
 }
 

@@ -13,6 +13,7 @@ import { CrossedMatchesNotice } from './CrossedMatchesNotice';
 import { DeletedInCloudNotice } from './DeletedInCloudNotice';
 import { LateRegistrationsBanner } from './LateRegistrationsBanner';
 import { LostRoundOneNotice } from './LostRoundOneNotice';
+import { LostRoundsNotice } from './LostRoundsNotice';
 import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
@@ -29,9 +30,11 @@ type EventNoticesProps = {
 /** Everything that the desk should know before it goes on, the gravest first. */
 export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventNoticesProps) {
   const event = session.tournament;
-  const { completed, deletedInCloud, copiedFrom, statsWriteFailed, isRoundOneLost } = session;
-  // What was scored in a lost round 1 comes back with it.
-  const isComingBack = (lost: SalvagedResult) => isRoundOneLost && lost.kind === 'stepback' && lost.roundNumber === 1;
+  const { completed, deletedInCloud, copiedFrom, statsWriteFailed, isRoundOneLost, lostRounds } = session;
+  // What was scored in lost rounds comes back with them.
+  const comingBack = new Set(lostRounds?.rounds.flatMap(({ matches }) => matches.map(({ id }) => id)));
+  const isComingBack = ({ kind, roundNumber, matchId }: SalvagedResult) =>
+    comingBack.has(matchId) || (isRoundOneLost && kind === 'stepback' && roundNumber === 1);
   const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));
   const { shared } = share;
   return (
@@ -40,6 +43,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
         <DeletedInCloudNotice session={session} isSignedIn={auth.session !== null} onLeave={onLeave} />
       )}
       {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
+      {!deletedInCloud && lostRounds && <LostRoundsNotice session={session} lost={lostRounds} />}
       {!deletedInCloud && <CrossedMatchesNotice event={event} />}
       <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {auth.authEnabled && !auth.session && (

@@ -11,6 +11,7 @@ export const STALE_ANSWERS = {
   pairRound: 'stale-bundle',
   stepBackRound: 'stale-bundle',
   unpairRound1: RELOAD,
+  bringRoundsBack: RELOAD,
   startTopCut: RELOAD,
   advanceKnockout: RELOAD,
   setBroadcast: RELOAD,

@@ -10,9 +10,11 @@ import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
 import { refusedPairingsByMatch, salvageKindOf, type SalvageKind } from '../../../engine/salvage/refusedPairings';
+import { lostRounds, type LostRounds } from '../../../engine/salvage/lostRounds';
 import { lostRoundOne } from '../../../engine/salvage/lostRoundOne';
 import { lostMatches, salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
 import { rememberWith } from '../../../shared/rememberWith';
+import type { LocalEventRecord } from '../device/eventRecord';
 
 /** A Swiss round that was taken back and waits to be paired again. */
 export type PendingStepBack = {
@@ -56,6 +58,14 @@ function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
 
 /** Round 1 of a team event whose later rounds stand without it. */
 export const lostRoundOneOf = (fold: ReplayResult, ops: Op[]) => (fold.unpaired ? lostRoundOne(fold, ops) : null);
+
+const lostRoundsIn = rememberWith((fold: ReplayResult) => {
+  let known: { lost: LostRounds | null } | null = null;
+  return ({ base, ops }: LocalEventRecord) => (known ??= { lost: lostRounds(fold, base, ops) }).lost;
+});
+
+/** Rounds of a 1v1 event that another laptop played on from, and that can come back. Its log may be folded for it. */
+export const lostRoundsOf = (fold: ReplayResult, record: LocalEventRecord) => lostRoundsIn(fold)(record);
 
 export const lostMatchesOf = (fold: ReplayResult, ops: Op[]) => lostMatches(fold, reportedOps(fold, ops));
 
@@ -118,8 +128,8 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
 /** What two laptops did not agree on; `matchId` is null for a round that was refused. */
 export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & { matchId: string | null };
 
-/** A result that was saved after a conflict settles it. */
-export function openConflictsOf(fold: ReplayResult, ops: Op[]): OpenConflict[] {
+/** A result that was saved after a conflict settles it, as does a refused round that stands by now, or can come back. */
+export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
   if (records.length === 0) return [];
   const byId = new Map(ops.map((op) => [op.opId, op]));
@@ -128,8 +138,11 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[]): OpenConflict[] {
     const op = byId.get(opId);
     if (op && isResultOp(op.type, op.payload)) lastResults.set(op.payload.matchId, opId);
   }
+  const standing = new Set<unknown>([...fold.tournament.rounds, ...(lost?.rounds ?? [])].map(({ id }) => id));
   return records.flatMap(({ opId, action, detail }) => {
-    const matchId = action === 'result_conflict' ? String(byId.get(opId)?.payload.matchId) : null;
+    const { type, payload = {} } = byId.get(opId) ?? {};
+    if (type === 'PAIR_ROUND' && standing.has(payload.roundId)) return [];
+    const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
     return matchId === null || lastResults.get(matchId) === opId ? [{ opId, detail, matchId }] : [];
   });
 }

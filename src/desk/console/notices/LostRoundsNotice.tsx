@@ -1,0 +1,42 @@
+import type { LostRounds } from '../../../engine/salvage/lostRounds';
+import { isByeLike } from '../../../engine/salvage/stepBack';
+import { Button } from '../../../kit/controls/Button';
+import { plural } from '../../../shared/texts';
+import { formatToChoose } from '../../store/actions/solo/bringRoundsBack';
+import type { TournamentSession } from '../../store/deskStore';
+import { Refusal } from '../../views/Refusal';
+import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
+import { Notice } from './Notice';
+
+/** What another laptop played of a 1v1 event comes back with one press. */
+export function LostRoundsNotice({ session, lost }: { session: TournamentSession; lost: LostRounds }) {
+  const { isBusy, refusal, run } = useSyncedAction();
+  const { rounds, standIn } = lost;
+  const { roundNumber } = rounds[0]!;
+  const results = rounds.flatMap(({ matches }) =>
+    matches.filter((match) => match.status === 'final' && !isByeLike(match)),
+  );
+  // Games for places are played beside a round.
+  const played = rounds.filter(({ bracket }) => bracket !== 'bronze' && bracket !== 'placement');
+  const format = formatToChoose(session.tournament, lost);
+  const deed = `Bring round ${roundNumber} back`;
+  return (
+    <Notice
+      live="alert"
+      tone="loss"
+      actions={
+        !format && (
+          <Button size="sm" disabled={isBusy} onClick={() => run(session.bringRoundsBack, goAloneQuestion(deed))}>
+            {isBusy ? 'Syncing every desk…' : deed}
+          </Button>
+        )
+      }
+    >
+      <b>⚠ Another laptop, without network, played on from round {roundNumber}</b> — it was{' '}
+      {standIn ? 'replaced' : 'taken back'} meanwhile. {plural(played.length, 'round')} and{' '}
+      {plural(results.length, 'result')} can come back
+      {standIn && '; the new round 1, where nobody has played, then goes'}. {format}
+      <Refusal text={refusal} />
+    </Notice>
+  );
+}

@@ -1,0 +1,208 @@
+import { expect, test } from 'vitest';
+import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
+import type { EventConfig, EventState } from '../../../../engine/model/event';
+import { hasKnockout, roundsInOrder } from '../../../../engine/model/findInEvent';
+import { activeEntryIds } from '../../../../engine/pairing/drawGroups';
+import { isSwissDone } from '../../../../engine/pairing/eventShape';
+import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
+
+const NAMES = ['Ana', 'Ben', 'Cem', 'Dia', 'Eva', 'Fay', 'Gil', 'Hal'];
+const SWISS = { swissRounds: 3, topCut: 4 };
+const STRAIGHT = { bracketOnly: true, topCut: 0 };
+
+const eventOf = ({ session }: Desk) => session.tournament!;
+
+/** What people see of the rounds. */
+const playedIn = (event: EventState) =>
+  roundsInOrder(event).map(({ id, bracket, matches }) => ({
+    id,
+    bracket,
+    matches: matches.map(({ playerAId, playerBId, status, winnerId, wo, finishesB, pointsA, pointsB, ...match }) => {
+      return { id: match.id, playerAId, playerBId, status, winnerId, wo, finishesB, pointsA, pointsB };
+    }),
+  }));
+
+function finishRounds(desk: Desk) {
+  const { deskDelta, enterResult } = desk.session;
+  for (const { id, status } of eventOf(desk).rounds.flatMap(({ matches }) => matches)) {
+    if (status === 'final') continue;
+    deskDelta(id, { side: 'b', finish: 'burst' });
+    void enterResult(id, 1, 4, true, undefined, { spin: 0, over: 0, burst: 2, xtreme: 0 });
+  }
+}
+
+/** The next round, from this laptop alone if need be. */
+async function pairNext({ session }: Desk) {
+  const event = session.tournament;
+  if (session.knockoutAdvanceable) return session.advanceKnockout({ force: true });
+  if (event.config.bracketOnly) return session.bracket.start(activeEntryIds(event), { force: true });
+  return isSwissDone(event) ? session.startTopCut({ force: true }) : session.pairRound({ force: true });
+}
+
+async function playToTheCrown(desk: Desk) {
+  finishRounds(desk);
+  while (!desk.session.knockoutChampion) {
+    expect((await pairNext(desk)) ?? null).toBeNull();
+    finishRounds(desk);
+  }
+}
+
+async function hallWhere({ config, prepare }: { config: Partial<EventConfig>; prepare?: (desk: Desk) => unknown }) {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Friday Cup', defaultTournamentConfig(config));
+  for (const name of NAMES) north.session.registerPlayer(name);
+  await prepare?.(north);
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  const meet = async () => {
+    await south.setOnline(true);
+    await hall.pass(20_000);
+  };
+  return { hall, north, south, meet };
+}
+
+const startAnew = async (desk: Desk) => {
+  expect(desk.session.unpairRound1()).toBeNull();
+  expect(await desk.session.pairRound()).toBeUndefined();
+};
+
+test.each<{
+  press: string;
+  config: Partial<EventConfig>;
+  prepare?: (north: Desk) => unknown;
+  leave?: (south: Desk) => unknown;
+  act: (north: Desk) => unknown;
+}>([
+  {
+    press: 'Re-shuffle round 1',
+    config: SWISS,
+    prepare: pairNext,
+    act: ({ session }) => expect(session.unpairRound1()).toBeNull(),
+  },
+  {
+    press: 'Re-shuffle round 1 for a late player, and start again',
+    config: { ...SWISS, ghostPlayer: true },
+    prepare: pairNext,
+    act: async (north) => {
+      north.session.registerPlayer('Late');
+      await startAnew(north);
+    },
+  },
+  { press: 'Start where another laptop had started alone', config: SWISS, act: pairNext },
+  {
+    press: 'Re-shuffle a round robin that somebody left',
+    config: {},
+    prepare: async (north) => {
+      expect(await north.session.soloPhases.setRoundRobin(true)).toBeNull();
+      await pairNext(north);
+    },
+    leave: (south) => south.session.dropPlayer(eventOf(south).players[0]!.id),
+    act: startAnew,
+  },
+  {
+    press: 'Undo start',
+    config: { ...STRAIGHT, elimination: 'double' },
+    prepare: pairNext,
+    act: ({ session }) => expect(session.bracket.undoStart()).toBeNull(),
+  },
+  {
+    press: 'Back to round 1',
+    config: SWISS,
+    prepare: async (north) => {
+      await pairNext(north);
+      finishRounds(north);
+      await pairNext(north);
+    },
+    act: async ({ session }) => {
+      const roundId = session.tournament.rounds[1]!.id;
+      void session.stepBackRound({ roundId, ackOffline: [] });
+    },
+  },
+])('$press: what another laptop played to the end comes back as it was', async ({ act, leave, ...day }) => {
+  const { hall, north, south, meet } = await hallWhere(day);
+  await south.setOnline(false);
+  await act(north);
+  if (eventOf(south).rounds.length === 0) await pairNext(south);
+  finishRounds(south);
+  await pairNext(south);
+  await leave?.(south);
+  await playToTheCrown(south);
+  const before = playedIn(eventOf(south));
+  await meet();
+
+  const standing = new Set(eventOf(north).rounds.map(({ id }) => id));
+  const lost = before.filter(({ id }) => !standing.has(id));
+  expect(north.session.lostRounds?.rounds.map(({ id }) => id)).toEqual(lost.map(({ id }) => id));
+  const press = ({ session }: Desk) => session.bringRoundsBack();
+  expect(await Promise.all([north, south].map(press))).toEqual([null, null]);
+  await hall.pass(20_000);
+  for (const desk of [north, south]) {
+    expect(playedIn(eventOf(desk))).toEqual(before);
+    expect([desk.session.lostRounds, desk.session.notCounted]).toEqual([null, []]);
+  }
+  expect(await south.session.crownChampion(south.session.knockoutChampion!)).toBeNull();
+  expect(hasKnockout(eventOf(north))).toBe(true);
+});
+
+/** Another laptop played two rounds while this one took the first back. */
+async function hallWithLostRound(config: Partial<EventConfig> = SWISS) {
+  const { hall, north, south, meet } = await hallWhere({ config, prepare: pairNext });
+  await south.setOnline(false);
+  finishRounds(south);
+  await pairNext(south);
+  finishRounds(south);
+  expect(config.bracketOnly ? north.session.bracket.undoStart() : north.session.unpairRound1()).toBeNull();
+  await meet();
+  return { hall, north, south, meet };
+}
+
+test('what somebody took back knowingly stays away, results included', async () => {
+  const { hall, north, south } = await hallWhere({ config: SWISS, prepare: pairNext });
+  finishRounds(south);
+  await hall.pass(20_000);
+  expect(north.session.unpairRound1()).toBeNull();
+  await hall.pass(20_000);
+  expect([north.session.lostRounds, north.session.notCounted.length]).toEqual([null, 4]);
+});
+
+test('a new round 1 keeps the old one away while somebody has played in it', async () => {
+  const { north, south, meet } = await hallWithLostRound();
+  await pairNext(north);
+  expect(north.session.lostRounds?.standIn).toEqual(eventOf(north).rounds[0]);
+  north.session.deskDelta(eventOf(north).rounds[0]!.matches[0]!.id, { side: 'a', finish: 'spin' });
+  expect([north.session.lostRounds, await north.session.bringRoundsBack()]).toEqual([null, null]);
+  expect(eventOf(north).rounds).toHaveLength(1);
+  north.session.unpairRound1();
+  await meet();
+  expect(south.session.lostRounds?.rounds).toHaveLength(2);
+});
+
+test.each([
+  { config: SWISS, shape: 'single', back: 'swiss', names: 'Swiss rounds → single elimination' },
+  { config: STRAIGHT, shape: 'swiss_only', back: 'single', names: 'Single elimination only' },
+] as const)('in another format nothing comes back until "$names" is chosen', async ({ config, shape, back, names }) => {
+  const { north } = await hallWithLostRound(config);
+  expect(await north.session.bracket.setShape(shape)).toBeNull();
+  expect(await north.session.bringRoundsBack()).toBe(`First choose “${names}” on the Players tab.`);
+  expect(eventOf(north).rounds).toEqual([]);
+  expect(await north.session.bracket.setShape(back)).toBeNull();
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  expect(eventOf(north).rounds.length).toBeGreaterThan(1);
+});
+
+test('a second press, made without network, undoes nothing that was corrected since', async () => {
+  const { north, south, meet } = await hallWithLostRound();
+  await south.setOnline(false);
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  await north.session.enterResult(eventOf(north).rounds[1]!.matches[0]!.id, 4, 2);
+  // Its press comes later in the event's order.
+  for (let late = 0; late < 20; late++) south.session.registerPlayer(`Late ${late}`);
+  expect(await south.session.bringRoundsBack({ force: true })).toBeNull();
+  await meet();
+  for (const desk of [north, south])
+    expect(eventOf(desk).rounds[1]!.matches[0]).toMatchObject({ pointsA: 4, pointsB: 2 });
+});

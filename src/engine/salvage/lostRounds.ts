@@ -1,0 +1,114 @@
+import { isRoundOnePairing } from '../fold/readConcurrency';
+import { replayOpLog, type ReplayResult } from '../fold/replayOpLog';
+import { isInPlay } from '../fold/roundOps';
+import type { EventHeader, EventState, Match, Round } from '../model/event';
+import { hasKnockout, isTeamEvent, latestSwissRound, roundOneId } from '../model/findInEvent';
+import { compareOps, isLaterOp } from '../ops/compareOps';
+import { checkedPayload, type Payload } from '../ops/formats';
+import type { Op } from '../ops/op';
+import { isResultOp } from '../ops/opKinds';
+import { isByeLike } from './stepBack';
+
+/** What one laptop took back, or replaced, while another one, without network, played on from it. */
+export type LostRounds = {
+  /** In the order in which they were paired. */
+  rounds: Round[];
+  /** The event as it would be with them. */
+  kept: ReplayResult;
+  /** A new round 1 that nobody has played in: it gives way. */
+  standIn: Round | null;
+  /** The press that took them; every laptop that knows as much names the same one. */
+  pressId: string;
+};
+
+type Log = { fold: ReplayResult; ops: readonly Op[]; pressId: string };
+type Pairing = { op: Op; pairing: Payload<'PAIR_ROUND'> };
+
+/**
+ * The rounds of a 1v1 event that can come back. The log without the press tells them: whoever collects them by what they
+ * were built on mixes the rounds of two laptops that both played on.
+ */
+export function lostRounds(fold: ReplayResult, header: EventHeader, ops: readonly Op[]): LostRounds | null {
+  const { tournament: event, audit, unpaired, stepBacks } = fold;
+  const mayHaveLost = unpaired || stepBacks || audit.some(({ action }) => action === 'structural_conflict');
+  if (isTeamEvent(event) || !mayHaveLost) return null;
+
+  let kept: Log = { fold, ops, pressId: '' };
+  // Several laptops may each have taken something back.
+  for (let next: Log | null = kept; next; next = withoutPress(kept, header)) kept = next;
+  const standing = new Set(event.rounds.map(({ id }) => id));
+  const rounds = kept.fold.tournament.rounds.filter(({ id }) => !standing.has(id));
+  if (rounds.length === 0) return null;
+  const isRoundOneLost = rounds.some(({ id }) => id === roundOneId(kept.fold.tournament));
+  const standIn = isRoundOneLost ? (event.rounds[0] ?? null) : null;
+  return { rounds, kept: kept.fold, standIn, pressId: kept.pressId };
+}
+
+/** Folds the log without the first press that a laptop had not heard of when it played on; null when there is none. */
+function withoutPress({ fold, ops }: Log, header: EventHeader): Log | null {
+  const event = fold.tournament;
+  const refused = new Set(fold.audit.map(({ opId }) => opId));
+  const pairings = ops
+    .filter(({ type }) => type === 'PAIR_ROUND')
+    .sort(compareOps)
+    .flatMap((op): Pairing[] => {
+      const pairing = checkedPayload(op, 'PAIR_ROUND');
+      return pairing ? [{ op, pairing }] : [];
+    });
+  const checked = new Set(event.rounds.map(({ id }) => id));
+  for (const start of pairings) {
+    const { roundId } = start.pairing;
+    if (checked.has(roundId)) continue;
+    checked.add(roundId);
+    const lost = mayComeBack(event, start.pairing) && pressAgainst(start, pairings, ops, refused);
+    if (!lost) continue;
+    const rest = ops.filter((op) => !lost.leftOut.has(op));
+    const kept = replayOpLog(header, rest);
+    const round = kept.tournament.rounds.find(({ id }) => id === roundId);
+    const isPlayedOn = lost.isPairedOn || round?.matches.every(({ status }) => status === 'final');
+    if (round && isPlayedOn) return { fold: kept, ops: rest, pressId: lost.pressId };
+  }
+  return null;
+}
+
+/** Round 1 as long as nobody has played in another one, a later round until it is paired again. */
+function mayComeBack(event: EventState, pairing: Payload<'PAIR_ROUND'>): boolean {
+  const { rounds } = event;
+  if (isRoundOnePairing(pairing)) {
+    const isPlayed = (match: Match) => isInPlay(match) && !match.wo && !isByeLike(match);
+    return rounds.length === 0 || (rounds.length === 1 && !rounds[0]!.matches.some(isPlayed));
+  }
+  const isNext = latestSwissRound(event)?.roundNumber === pairing.roundNumber - 1;
+  return pairing.stage === 'swiss' && isNext && !hasKnockout(event);
+}
+
+/** What took a round away, or stands in its place, if a laptop went on with that round without having heard of it. */
+function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops: readonly Op[], refused: Set<string>) {
+  const { roundId } = pairing;
+  const isRoundOne = isRoundOnePairing(pairing);
+  const stood = pairings.findLast((one) => one.pairing.roundId === roundId && !refused.has(one.op.opId));
+  const takenBack = ops
+    .filter(({ type }) => type === 'UNPAIR_ROUND' || type === 'STEP_BACK_ROUND')
+    .filter((op) => op.payload?.roundId === roundId && (!stood || isLaterOp(op, stood.op)));
+  const press = takenBack.sort(compareOps).find(({ opId }) => !refused.has(opId));
+  if (!press && !isRoundOne) return null;
+
+  const isUnheard = (op: Op) => !press || (op.deviceId !== press.deviceId && isLaterOp(op, press));
+  const isPairedOn = pairings.some(({ op, pairing: { roundId: id, r1, after } }) => {
+    const isBuiltOnIt = id !== roundId && (r1 === roundId || after === roundId);
+    return isBuiltOnIt && refused.has(op.opId) && isUnheard(op);
+  });
+  const matchIds = new Set<unknown>(pairing.pairings.map(({ matchId }) => matchId));
+  const isScored = (op: Op) => matchIds.has(op.payload?.matchId) && isResultOp(op.type, op.payload) && isUnheard(op);
+  if (!isPairedOn && !ops.some(isScored)) return null;
+
+  const leftOut = new Set(takenBack);
+  if (isRoundOne) {
+    for (const other of pairings) {
+      if (isRoundOnePairing(other.pairing) && other.pairing.roundId !== roundId) leftOut.add(other.op);
+    }
+    // The order for the other round 1.
+    for (const op of ops) if (op.type === 'RESEED' && !op.payload?.round && isLaterOp(op, start)) leftOut.add(op);
+  }
+  return { leftOut, isPairedOn, pressId: (press ?? start).opId };
+}
