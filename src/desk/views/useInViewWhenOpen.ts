@@ -4,7 +4,9 @@ import { useEffect, useRef } from 'react';
 export function useInViewWhenOpen<Box extends HTMLElement = HTMLDivElement>(isOpen: boolean) {
   const box = useRef<Box>(null);
   useEffect(() => {
-    if (isOpen) box.current?.scrollIntoView({ block: 'nearest' });
+    // A search may move to another list what was open before; whoever types it looks for something else.
+    const isSearching = document.activeElement?.matches('[type=search]');
+    if (isOpen && !isSearching) box.current?.scrollIntoView({ block: 'nearest' });
   }, [isOpen]);
   return box;
 }
