@@ -5,6 +5,7 @@ import { plural } from '../../../shared/texts';
 import { formatToChoose } from '../../store/actions/solo/bringRoundsBack';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
+import { mayGoOn } from '../../views/score/correctionMemory';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { Notice } from './Notice';
 
@@ -26,7 +27,11 @@ export function LostRoundsNotice({ session, lost }: { session: TournamentSession
       tone="loss"
       actions={
         !format && (
-          <Button size="sm" disabled={isBusy} onClick={() => run(session.bringRoundsBack, goAloneQuestion(deed))}>
+          <Button
+            size="sm"
+            disabled={isBusy}
+            onClick={() => mayGoOn() && run(session.bringRoundsBack, goAloneQuestion(deed))}
+          >
             {isBusy ? 'Syncing every desk…' : deed}
           </Button>
         )
