@@ -1,6 +1,6 @@
 import type { Browser, Page, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_POST, GRAND_POST } from '../../services/backend/demo/ids';
+import { DEMO_COMMUNITY, DEMO_POST, GRAND_POST } from '../../services/backend/demo/ids';
 import { openAppTab, openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
@@ -47,6 +47,52 @@ const loseAnswer = (procedure: string, then = async () => {}) =>
     };
     void page.route(`**/rpc/${procedure}`, lose, { times: 1 });
   });
+
+test('quick answers down the list of applicants reach exactly those people, whatever the Wi-Fi does', async () => {
+  const apply = async (name: string) => {
+    const player = await signUpPlayer(korvanta.address, `${name.toLowerCase()}_asks`, name);
+    expect((await player.rpc('join_community', { p_org: DEMO_COMMUNITY })).data).toBe('pending');
+  };
+  const names = ['Abe', 'Ada', 'Amy', 'Ann', 'Ari'];
+  await Promise.all(names.map(apply));
+  const sent: unknown[] = [];
+  await page.route('**/rpc/set_community_member', async (route) => {
+    const { p_handle, p_action } = route.request().postDataJSON() as Record<string, string>;
+    sent.push(`${p_action} ${p_handle}`);
+    // The first answer is late, the second one gets lost, and the third press never arrives.
+    if (sent.length === 1) await apply('Abby');
+    if (sent.length === 3) return route.abort();
+    const response = await route.fetch();
+    return sent.length === 2 ? route.abort() : route.fulfill({ response });
+  });
+
+  await openTab('Community');
+  const row = (name: string) => page.getByRole('listitem').filter({ hasText: `@${name.toLowerCase()}_asks` });
+  await row('Ari').waitFor();
+  const answers = ['Approve', 'Approve', 'Decline', 'Approve', 'Decline'];
+  const places = await Promise.all(
+    names.map((name, at) => row(name).getByRole('button', { name: answers[at]! }).boundingBox()),
+  );
+  for (const [at, place] of places.entries()) {
+    // A thumb meets the lower edge of one button, and the upper edge of the next.
+    const { x, y, width, height } = place!;
+    await page.touchscreen.tap(x + width / 2, at % 2 ? y + 2 : y + height - 2);
+  }
+
+  await sees('Off the list', row('Ari'));
+  const asked = ['approve abe', 'approve ada', 'remove amy', 'approve ann', 'remove ari'];
+  expect(sent).toEqual(asked.map((line) => `${line}_asks`));
+  for (const name of ['Abe', 'Ada', 'Ann']) await sees('Approved ✓', row(name));
+  await sees(/^Amy: Couldn't reach Korvanta/);
+  await press('Decline', row('Amy'));
+  await sees('Off the list', row('Amy'));
+  expect(await page.getByText("Couldn't").count()).toBe(0);
+  const handles = await page.getByText(/^@.*_asks$/).allInnerTexts();
+  expect(handles).toEqual([...names, 'Abby'].map((name) => `@${name.toLowerCase()}_asks`));
+  await page.unroute('**/rpc/set_community_member');
+  await press('Approve', row('Abby'));
+  await sees('Approved ✓', row('Abby'));
+});
 
 type Row = [write: string, procedure: string, act: () => Promise<unknown>, truth: () => Promise<unknown>];
 

@@ -20,8 +20,26 @@ export type Change<T> = {
 };
 
 /**
- * How a screen changes what it reads, one change at a time. An answer that got lost is neither yes nor no, so the data is
- * read again after every change, and decides. `data` is what to show meanwhile.
+ * Makes one change; null when it is done, else what to say. An answer that got lost is neither yes nor no, so the data is
+ * read again, and decides.
+ */
+export async function makeChange<T>(
+  { reload, setData }: Pick<Read<T>, 'reload' | 'setData'>,
+  work: () => Promise<unknown>,
+  { isDone, shown, otherwise, movesRows = false }: Omit<Change<T>, 'of'>,
+): Promise<string | null> {
+  const refusal = await work().then(
+    () => null,
+    (error: unknown) => refusalText(error, otherwise),
+  );
+  const now = refusal === null && movesRows ? undefined : await reload();
+  if (refusal !== null && (now === undefined || !isDone(now))) return refusal;
+  if (now === undefined) setData((before) => (before === undefined ? before : shown(before)));
+  return null;
+}
+
+/**
+ * How a screen changes what it reads, one change at a time. `data` is what to show meanwhile.
  */
 export function useChange<T>({ data, reload, setData }: Read<T>) {
   const [running, setRunning] = useState<Change<T> | null>(null);
@@ -41,18 +59,11 @@ export function useChange<T>({ data, reload, setData }: Read<T>) {
       isRunning.current = true;
       setRunning(asked);
       setRefused(null);
-      const { of, isDone, shown, otherwise, movesRows = false } = asked;
-      const text = await work().then(
-        () => null,
-        (error: unknown) => refusalText(error, otherwise),
-      );
-      const now = text === null && movesRows ? undefined : await reload();
-      const done = text === null || (now !== undefined && isDone(now));
-      if (!done) setRefused({ of, text, isDone });
-      else if (now === undefined) setData((before) => (before === undefined ? before : shown(before)));
+      const text = await makeChange({ reload, setData }, work, asked);
+      if (text !== null) setRefused({ of: asked.of, text, isDone: asked.isDone });
       isRunning.current = false;
       setRunning(null);
-      return done;
+      return text === null;
     },
     [reload, setData],
   );

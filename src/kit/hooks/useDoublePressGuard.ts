@@ -13,31 +13,33 @@ const wordsOf = (control: Element) => `${control.getAttribute('aria-label')} ${c
 /**
  * Many people press everything twice. When the first half has put something else under the thumb, the second half would
  * press that: it is dropped. A button that says something else now, as "Follow" does afterwards, is something else, too.
- * On the same button, and on a neighbour, a second press counts.
+ * On the same button, and on a neighbour, a second press counts; so it does in the next row of a list whose pressed row
+ * stays and only says what became of it.
  */
 export function useDoublePressGuard(): void {
   useEffect(() => {
     let isTouch = false;
-    let last = { at: 0, x: 0, y: 0, control: document.body as Element, words: '' };
+    let last = { at: 0, x: 0, y: 0, control: document.body as Element, row: null as Element | null, words: '' };
     const down = ({ pointerType }: PointerEvent) => void (isTouch = pointerType === 'touch');
     const click = (event: MouseEvent) => {
       const { timeStamp: at, clientX: x, clientY: y, target, detail } = event;
       // A key's press has no place.
       if (detail === 0 || !(target instanceof Element)) return;
       const control = controlOf(target);
+      const row = control.closest('li');
       const words = wordsOf(control);
       // An iPhone counts every tap as a first one.
       const isSecond = at - last.at < SECOND_HALF_MS && (isTouch || detail > 1);
       const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
+      const pressedBefore = document.elementFromPoint(last.x, last.y);
+      const isNextRow = row !== null && row !== last.row && last.row?.contains(pressedBefore);
       const isOther =
-        control === last.control
-          ? words !== last.words
-          : !last.control.contains(document.elementFromPoint(last.x, last.y));
+        control === last.control ? words !== last.words : !last.control.contains(pressedBefore) && !isNextRow;
       if (isSecond && isNear && isOther) {
         event.preventDefault();
         event.stopImmediatePropagation();
       } else {
-        last = { at, x, y, control, words };
+        last = { at, x, y, control, row, words };
       }
     };
     window.addEventListener('pointerdown', down, true);
