@@ -1,5 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
+import { Overlay } from '../../kit/dialogs/Overlay';
 import { CenteredNote } from '../../kit/layout/PageFrame';
+import { PATIENCE_MS, siteAnswers, tellUnreachable } from '../../platform/reloadPage';
 import { normalizeJudgeCode } from '../channel/judgeLink';
 import { forgetJudgeSession, readLastJudgeSession } from '../channel/judgeSession';
 import { JudgePage } from './JudgePage';
@@ -15,12 +17,23 @@ function firstCode(asked: string): string | null {
   return code.length >= 4 ? code : (readLastJudgeSession()?.code ?? null);
 }
 
+/** False: the site answers, but was updated and no longer has this page's files. Null: no answer came in time. */
+const findJoinScreen = () =>
+  Promise.race([
+    loadJoinScreen().then(
+      () => true,
+      async () => ((await siteAnswers()) ? false : null),
+    ),
+    new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null)),
+  ]);
+
 /** What a reload opens. */
 const keepInAddress = (code: string) => history.replaceState(history.state, '', `/?judge=${code}`);
 
 /** The judge's face of the page: which event, and then its matches. */
 export default function JudgeRoute({ initialCode }: { initialCode: string }) {
   const [code, setCode] = useState(() => firstCode(initialCode));
+  const [isLeaving, setLeaving] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => void loadJoinScreen().catch(() => {}), LATER_MS);
     return () => clearTimeout(timer);
@@ -29,18 +42,29 @@ export default function JudgeRoute({ initialCode }: { initialCode: string }) {
     keepInAddress(next);
     setCode(next);
   };
-  if (!code) {
-    return (
-      <Suspense fallback={<CenteredNote>Loading…</CenteredNote>}>
-        <JudgeJoinScreen onJoin={join} />
-      </Suspense>
-    );
-  }
+  /** Only for a screen that is there: until then the judge may have to go on at this event. */
   const leave = async () => {
+    setLeaving(true);
+    const isThere = await findJoinScreen();
+    setLeaving(isThere === false);
+    if (isThere === null) return tellUnreachable();
     forgetJudgeSession();
     setCode(null);
     await closeScreens();
     keepInAddress('');
+    if (!isThere) location.reload();
   };
-  return <JudgePage key={code} code={code} onLeave={() => void leave()} />;
+
+  const waiting = <CenteredNote>Loading…</CenteredNote>;
+  if (!code) return <Suspense fallback={waiting}>{isLeaving ? waiting : <JudgeJoinScreen onJoin={join} />}</Suspense>;
+  return (
+    <>
+      <JudgePage key={code} code={code} onLeave={() => void leave()} />
+      {isLeaving && (
+        <Overlay label="Loading…" onClose={() => {}}>
+          {waiting}
+        </Overlay>
+      )}
+    </>
+  );
 }

@@ -9,9 +9,9 @@ vi.mock('../../backend/players/partCatalog', () => ({
   listPartCatalog: () => new Promise<CatalogPart[]>((resolve) => (answerCatalog = resolve)),
 }));
 
-async function openScreen() {
+async function openScreen(resumeMatch: string | null = null) {
   const phone = await openListedPhone();
-  render(<JudgingScreen judging={phone.judging} resumeMatch={null} onLeave={() => {}} />);
+  render(<JudgingScreen judging={phone.judging} resumeMatch={resumeMatch} onLeave={() => {}} />);
   return { ...phone, list: (...matches: object[]) => act(() => phone.list(...matches)) };
 }
 
@@ -73,5 +73,22 @@ test('Back from the list leads on at once, also while an undone match is on its 
   await press(/^Stay/);
   await list({ id: 'm1', aScore: 4 });
   expect(screen.getByText(/^↶ Reopening Ana vs Ben/)).toBeTruthy();
+  judging.stop();
+});
+
+test('reloaded in a match, Back before the list: the match opens under the question, and Back leads out of it', async () => {
+  history.replaceState(null, '');
+  history.pushState({ kvtJudgeGuard: true }, '');
+  history.pushState({ kvtJudgeGuard: true, kvtJudgeMatch: true }, '');
+  const { judging, list } = await openScreen('m1');
+  judging.setOthers(['QQQQQQ']);
+  await act(async () => history.back());
+  await screen.findByRole('dialog', { name: 'Leave judging?' });
+  expect(screen.getByText('Another event’s organizer doesn’t have everything yet.')).toBeTruthy();
+  await list({ id: 'm1' });
+  await press(/^Stay/);
+  expect(screen.getByRole('group', { name: 'Ana' })).toBeTruthy();
+  await act(async () => history.back());
+  expect(await screen.findByText(/pick the match/)).toBeTruthy();
   judging.stop();
 });

@@ -181,7 +181,11 @@ function LeaveQuestion({ judging, onStay, onLeave, children }: LeaveQuestionProp
       <div className="bx-stack">
         {judging.isWaiting() && (
           <p className="kvt-tell kvt-tell--amber">
-            <b>The organizer doesn’t have everything yet.</b>{' '}
+            <b>
+              {judging.link.unackedWires().length > 0
+                ? 'The organizer doesn’t have everything yet.'
+                : 'Another event’s organizer doesn’t have everything yet.'}
+            </b>{' '}
             {judging.link.isSaved()
               ? 'What you scored last is saved on this phone, but it is sent only while an event is open for judging here.'
               : 'What you scored last is lost if you leave now.'}

@@ -87,9 +87,10 @@ export function useJudgeBack(isScoring: boolean, closeMatch: () => void) {
     return () => window.removeEventListener('popstate', popped);
   }, []);
 
+  // One that opened under the question comes after the list that "Stay" puts back.
   useEffect(() => {
-    if (isScoring) pushScreen('kvtJudgeMatch');
-  }, [isScoring]);
+    if (isScoring && !isLeaving) pushScreen('kvtJudgeMatch');
+  }, [isScoring, isLeaving]);
 
   return {
     isLeaving,
