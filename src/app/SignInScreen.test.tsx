@@ -6,7 +6,8 @@ const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', {
 const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } });
 
 test('a refusal stands at the password and keeps what was typed; a new account says that it signs in', async () => {
-  const onSignIn = vi.fn(async () => ({ error: { message: 'Invalid login credentials' } }));
+  const refusal = { code: 'invalid_credentials', message: 'Invalid login credentials' };
+  const onSignIn = vi.fn(async () => ({ error: refusal }));
   const onSignUp = vi.fn(async () => ({ error: null }));
   const others = { onGoogle: vi.fn(), onGoogleToken: vi.fn(), onGuest: vi.fn(), onJudge: vi.fn() };
   render(<SignInScreen onSignIn={onSignIn} onSignUp={onSignUp} {...others} />);
@@ -17,10 +18,11 @@ test('a refusal stands at the password and keeps what was typed; a new account s
   await act(async () => fireEvent.click(button('Sign in')));
   expect(onSignIn).toHaveBeenCalledWith(' Alex_99 ', 'secret');
   expect(screen.getByLabelText('Password').getAttribute('aria-invalid')).toBe('true');
-  screen.getByText('Invalid login credentials');
+  const told = 'Invalid login credentials. Forgotten it? Whoever runs this Korvanta can set a new one.';
+  screen.getByText(told);
 
   fireEvent.click(button('Need an account? Sign up'));
-  expect(screen.queryByText('Invalid login credentials')).toBeNull();
+  expect(screen.queryByText(told)).toBeNull();
   type('Email', 'alex@example.com');
   await act(async () => fireEvent.click(button('Create account')));
   expect(onSignUp).toHaveBeenCalledWith('alex@example.com', 'secret');

@@ -1,5 +1,5 @@
 import { lazy, useState, type FormEvent } from 'react';
-import type { AuthResult } from '../backend/signIn/authClient';
+import type { AuthError, AuthResult } from '../backend/signIn/authClient';
 import { canRedirectToProvider } from '../backend/signIn/useAuth';
 import { GOOGLE_WEB_CLIENT_ID, PUBLIC_SITE_URL } from '../config';
 import { hasJudgeSession } from '../judge/channel/judgeSession';
@@ -33,6 +33,9 @@ const SHEET = `
 .kvt-signin__note { margin: 0; padding: 0 var(--space-3); color: var(--text-2); font-size: var(--text-xs); line-height: 1.6; text-align: center; text-wrap: pretty; }
 `;
 
+const refusalText = ({ code, message }: AuthError) =>
+  code === 'invalid_credentials' ? `${message}. Forgotten it? Whoever runs this Korvanta can set a new one.` : message;
+
 type SignInScreenProps = {
   /** A username or an email address. */
   onSignIn: (handleOrEmail: string, password: string) => Promise<AuthResult>;
@@ -62,7 +65,7 @@ export function SignInScreen(props: SignInScreenProps) {
   const answer = async (asked: Promise<AuthResult>) => {
     tell(null);
     const result = await asked;
-    setError(result.error?.message ?? null);
+    setError(result.error && refusalText(result.error));
     return result;
   };
 
