@@ -8,6 +8,7 @@ import { findMatch } from '../../src/engine/model/findInEvent';
 import { isSwissDone } from '../../src/engine/pairing/eventShape';
 import { planEventFormat, type FormatPlanInput } from '../../src/engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
+import { wronglyDrawn } from '../../src/engine/salvage/wronglyDrawn';
 import { eventStats } from '../../src/engine/stats/eventStats';
 import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
@@ -150,6 +151,7 @@ test.each(ROADS)('$format: from the first pairing to the crown', async (road) =>
       finishMatches(desk, (a, b) => (strength.indexOf(a) < strength.indexOf(b) ? 'a' : 'b'));
     }
     expect(await desk.session.startTopCut()).toBeNull();
+    expect(wronglyDrawn(desk.session.tournament!)).toBeNull();
   }
 
   // The knockout goes by seeds.

@@ -170,7 +170,7 @@ export async function endTeamEvent(desk: Desk): Promise<string | null> {
       continue;
     }
     const leaderId = hasKnockout(event) ? knockoutChampion : teamStageSummary(event, event.format).championId;
-    if (championId && championId === leaderId) return null;
+    if (championId && championId === leaderId && !session.isRoundOneLost) return null;
     if (!hasKnockout(event) && firstPhaseProgress(event).isComplete && orderTie(session, event)) continue;
     const answer = await nextStep(session, event)({ force: false });
     if (answer === 'At least 2 teams must qualify.') bringTeamsBack();

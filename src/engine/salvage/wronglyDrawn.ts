@@ -1,0 +1,35 @@
+import { rememberWith } from '../../shared/rememberWith';
+import { knockoutEntrants, projectedCut } from '../bracket/knockoutEntrants';
+import { GHOST_ID, type EventState } from '../model/event';
+import { firstSwissRound, isOutOfEvent, isTeamEvent, swissStageMatches } from '../model/findInEvent';
+import { hasMatchStarted } from '../team/boardRules';
+import { teamKnockoutSeeds } from '../team/teamKnockoutSeeds';
+
+export type WronglyDrawn = {
+  drawnIds: string[];
+  /** Who qualified in their place, by the standings of now. */
+  qualifiedIds: string[];
+};
+
+/**
+ * Entries that don't belong in the drawn knockout: a result of the rounds before it was corrected since, mostly by a laptop
+ * that had not heard of the start. Null when all do, and once a match has begun.
+ */
+export const wronglyDrawn = rememberWith((event: EventState): WronglyDrawn | null => {
+  const before = event.rounds.filter(({ stage }) => stage === 'swiss');
+  const knockout = event.rounds.filter(({ stage }) => stage === 'knockout').flatMap(({ matches }) => matches);
+  const hasBegun = knockout.some((match) => !match.isBye && hasMatchStarted(event, match));
+  const isSettled = swissStageMatches(event).every(({ status }) => status === 'final');
+  if (knockout.length === 0 || hasBegun || !isSettled || !firstSwissRound(event)) return null;
+
+  const drawn = knockoutEntrants(event, GHOST_ID);
+  // The settings may name another size by now.
+  const config = { ...event.config, topCut: drawn.size };
+  const qualified = isTeamEvent(event)
+    ? teamKnockoutSeeds(event, { ...event.format, koSize: drawn.size }).seeds
+    : projectedCut({ ...event, rounds: before, config }, GHOST_ID);
+  // Who has left since was drawn rightly.
+  const drawnIds = [...drawn].filter((id) => !qualified.includes(id) && !isOutOfEvent(event, id));
+  const qualifiedIds = qualified.filter((id) => !drawn.has(id)).slice(0, drawnIds.length);
+  return qualifiedIds.length > 0 ? { drawnIds, qualifiedIds } : null;
+});
