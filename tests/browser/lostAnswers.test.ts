@@ -298,3 +298,49 @@ test.each<Row>([
   await truth();
   expect(await page.getByText("Couldn't").count()).toBe(0);
 });
+
+test('a late "saved" closes only the form that was saved', async () => {
+  /** Gives the answer that is held back. */
+  const holdAnswer = async (procedure: string) => {
+    let give = () => {};
+    const isGiven = new Promise<void>((resolve) => (give = resolve));
+    await page.route(`**/rpc/${procedure}`, (route) => isGiven.then(() => route.continue()), { times: 1 });
+    return give;
+  };
+  const sheet = page.getByRole('dialog');
+  await page.reload();
+  await openTab('Profile');
+  await page.getByRole('tab', { name: 'Overview' }).click();
+  await press('Edit profile');
+  await sheet.getByLabel('Tagline').fill('Comes late');
+  const profileSaved = await holdAnswer('upsert_my_player_account');
+  await press('Save profile', sheet);
+  await press('Close', sheet);
+  await sheet.waitFor({ state: 'hidden' });
+  await press('Edit profile');
+  await sheet.getByLabel('Tagline').fill('Still typing');
+  profileSaved();
+  await sees('Comes late');
+  expect(await sheet.getByLabel('Tagline').inputValue()).toBe('Still typing');
+  await press('Close', sheet);
+
+  await page.getByRole('tab', { name: 'Builds' }).click();
+  const deckSaved = await holdAnswer('upsert_deck');
+  await press('Edit', deck('First'));
+  await page.getByLabel('Deck name').fill('Late');
+  await press('Save deck');
+  await press('Back');
+  const newDeck = page.getByRole('button', { name: '+ New deck' });
+  await newDeck.scrollIntoViewIfNeeded();
+  const stood = await newDeck.boundingBox();
+  await newDeck.click();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('New deck');
+  expect((await page.getByText('New deck', { exact: true }).boundingBox())!.y).toBeGreaterThan(60);
+  const isRead = page.waitForResponse('**/rpc/my_decks');
+  deckSaved();
+  await isRead;
+  await page.getByLabel('Deck name').fill('Another');
+  await press('Back');
+  await sees('🧩 Late');
+  expect(await newDeck.boundingBox()).toEqual(stood);
+});

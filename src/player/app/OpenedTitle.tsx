@@ -1,7 +1,7 @@
 import { useEffect, useRef, type ReactNode } from 'react';
 
 /** Heads what opens in place of the button that was pressed. With it comes into view what stands below. */
-export function OpenedTitle({ children }: { children: ReactNode }) {
+export function OpenedTitle({ as: Title = 'h4', children }: { as?: 'h4' | 'span'; children: ReactNode }) {
   const title = useRef<HTMLHeadingElement>(null);
   const isSeen = useRef(false);
   useEffect(() => {
@@ -12,8 +12,8 @@ export function OpenedTitle({ children }: { children: ReactNode }) {
     title.current?.focus({ preventScroll: true });
   }, []);
   return (
-    <h4 ref={title} tabIndex={-1} style={{ outline: 'none', scrollMarginBottom: 320 }}>
+    <Title ref={title} tabIndex={-1} style={{ outline: 'none', scrollMargin: '32px 0 320px' }}>
       {children}
-    </h4>
+    </Title>
   );
 }

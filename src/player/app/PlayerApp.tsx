@@ -264,15 +264,7 @@ export default function PlayerApp(props: PlayerAppProps) {
             onOpenPlayer={openPlayer}
           />
         )}
-        {sheet?.name === 'editProfile' && (
-          <EditProfileSheet
-            onClose={close}
-            onSaved={(saved) => {
-              takeSaved(saved);
-              close();
-            }}
-          />
-        )}
+        {sheet?.name === 'editProfile' && <EditProfileSheet onClose={close} onSaved={takeSaved} />}
         {sheet?.name === 'scanJudgeQr' && <JudgeQrSheet onClose={close} onJudge={onJudge} />}
       </LoadGuard>
       {sheet?.name === 'teamInvite' && (

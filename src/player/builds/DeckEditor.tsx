@@ -15,6 +15,7 @@ import type { Read } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { positiveTextStyle, textButtonStyle } from '../../kit/style/styleTokens';
 import { jsonEqual } from '../../shared/jsonEqual';
+import { OpenedTitle } from '../app/OpenedTitle';
 import { useLeaveQuestion } from '../profile/useLeaveQuestion';
 
 const MAX_NAME = 40;
@@ -97,7 +98,7 @@ export function DeckEditor({ initial, decks, onSaved, onCancel }: DeckEditorProp
           <button type="button" aria-label="Back" style={{ ...textButtonStyle, fontSize: 20 }} onClick={leave}>
             ←
           </button>
-          {initial ? 'Edit deck' : 'New deck'}
+          <OpenedTitle as="span">{initial ? 'Edit deck' : 'New deck'}</OpenedTitle>
         </span>
       }
     >

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { deleteDeck, publishDeck, setMyLoadout, unpublishDeck, type Deck } from '../../backend/players/playerDecks';
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { Button } from '../../kit/controls/Button';
@@ -27,7 +27,11 @@ export function MyDecksPanel() {
   const read = useMyDecks();
   const { decks, isBusy, error, change, carry } = useDeckChanges(read);
   const idx = usePartsIndex();
-  const [editor, setEditor] = useState<Deck | 'new' | null>(null);
+  /** The form that stands in the list's place: without a deck, for a new one. */
+  const [editor, setEditor] = useState<{ deck: Deck | null } | null>(null);
+  const openEditor = useRef(editor);
+  const list = useRef<HTMLDivElement>(null);
+  const listTop = useRef<number | null>(null);
   const { reload } = read;
   const isCurrent = !read.isReading && !read.error;
 
@@ -39,10 +43,18 @@ export function MyDecksPanel() {
     if (loadout) setMyLoadout(...loadout).then(reload, reload);
   }, [decks, isCurrent, idx, reload]);
 
+  useLayoutEffect(() => {
+    openEditor.current = editor;
+    if (editor || listTop.current === null) return;
+    list.current?.closest('main')?.scrollTo(0, listTop.current);
+    listTop.current = null;
+  }, [editor]);
+
   // The form stands on an entry of its own, above the place in the app that it was opened from.
-  const edit = (deck: Deck | 'new') => {
+  const edit = (deck: Deck | null) => {
+    listTop.current = list.current?.closest('main')?.scrollTop ?? null;
     history.pushState({ ...history.state, kvtDeckForm: true }, '');
-    setEditor(deck);
+    setEditor({ deck });
   };
   const close = () => (isDeckForm(history.state) ? history.back() : setEditor(null));
   const isEditing = editor !== null;
@@ -60,7 +72,15 @@ export function MyDecksPanel() {
   }, [isEditing]);
 
   if (editor) {
-    return <DeckEditor initial={editor === 'new' ? null : editor} decks={read} onSaved={close} onCancel={close} />;
+    return (
+      <DeckEditor
+        initial={editor.deck}
+        decks={read}
+        // An answer may come late, when another form is open.
+        onSaved={() => openEditor.current === editor && close()}
+        onCancel={close}
+      />
+    );
   }
   if (!decks) {
     return read.error ? (
@@ -90,7 +110,7 @@ export function MyDecksPanel() {
   return (
     <>
       <ReadTrouble read={read} />
-      <Card title="Your loadout">
+      <Card ref={list} title="Your loadout">
         <div className="bx-stack">
           <p className="bx-hint">
             What you carry. Pre-register for an event and these go with you — judges check them at the door.
@@ -104,7 +124,7 @@ export function MyDecksPanel() {
               idx={idx}
               busy={isBusy}
               onPick={(id) => void carry(n, id)}
-              onNew={() => edit('new')}
+              onNew={() => edit(null)}
             />
           ))}
           {clashes.length > 0 && (
@@ -152,7 +172,7 @@ export function MyDecksPanel() {
               ))}
             </ul>
           )}
-          <Button block disabled={isBusy || isFull} onClick={() => edit('new')}>
+          <Button block disabled={isBusy || isFull} onClick={() => edit(null)}>
             {isFull ? `Deck limit reached (${MAX_DECKS})` : '+ New deck'}
           </Button>
         </div>

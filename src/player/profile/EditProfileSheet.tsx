@@ -12,9 +12,10 @@ export default function EditProfileSheet({ onSaved, onClose }: EditProfileSheetP
       <ProfileEditor
         beyPicker
         onChanged={setChanged}
-        onSaved={(account) => {
+        onSaved={onSaved}
+        onDone={() => {
           setChanged(false);
-          onSaved(account);
+          onClose();
         }}
       />
     </FullSheet>

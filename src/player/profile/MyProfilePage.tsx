@@ -1,7 +1,6 @@
 import { useCallback, useState } from 'react';
 import { fetchMyCommunity } from '../../backend/communities/communities';
 import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/players/myAccount';
-import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { fetchPublicProfile } from '../../backend/players/publicProfile';
 import { Button } from '../../kit/controls/Button';
 import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
@@ -40,12 +39,6 @@ export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePag
   const [isEditing, setEditing] = useState(false);
   const { leave, setChanged } = useLeaveQuestion(() => setEditing(false));
 
-  function takeSaved(saved: PlayerAccount) {
-    setChanged(false);
-    account.setData(() => saved);
-    setEditing(false);
-  }
-
   const me = account.data;
   return (
     <div className="kvt-mypage">
@@ -63,7 +56,14 @@ export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePag
               )
             }
           >
-            <ProfileEditor onSaved={takeSaved} onChanged={setChanged} />
+            <ProfileEditor
+              onChanged={setChanged}
+              onSaved={(saved) => account.setData(() => saved)}
+              onDone={() => {
+                setChanged(false);
+                setEditing(false);
+              }}
+            />
           </Card>
         ) : (
           me && (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { refusalText } from '../../backend/client/refusalText';
 import { fetchMyHandleChanges, fetchMyPlayerAccount, type HandleQuota } from '../../backend/players/myAccount';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
@@ -46,6 +46,8 @@ const SHEET = `
 
 type ProfileEditorProps = {
   onSaved: (account: PlayerAccount) => void;
+  /** The same, unless the form was closed before the answer came. */
+  onDone?: () => void;
   /** Whether something was typed that is not saved. */
   onChanged?: (hasChanges: boolean) => void;
   saveLabel?: string;
@@ -66,11 +68,17 @@ type ProfileFormProps = ProfileEditorProps & {
   account: PlayerAccount | null;
 };
 
-function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', beyPicker = false }: ProfileFormProps) {
+function ProfileForm(props: ProfileFormProps) {
+  const { account, onSaved, onDone, onChanged, saveLabel = 'Save profile', beyPicker = false } = props;
   const [filledFrom, setFilledFrom] = useState(account);
   const [draft, setDraft] = useState(() => draftOf(account));
   const [uploads, setUploads] = useState(0);
   const [isSaving, setSaving] = useState(false);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => void (isOpen.current = false);
+  }, []);
   const [outcome, setOutcome] = useState<{ error: string } | 'saved' | null>(null);
   const catalog = usePartCatalog();
   const parts = usePartsIndex();
@@ -117,6 +125,7 @@ function ProfileForm({ account, onSaved, onChanged, saveLabel = 'Save profile', 
       fill(result.saved);
       setOutcome('saved');
       onSaved(result.saved);
+      if (isOpen.current) onDone?.();
     } catch (error) {
       setOutcome({ error: friendlyHandleError(refusalText(error), savedHandle || null) });
     } finally {
