@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { makeAnonKey } from './backend/auth/accessToken';
+import { needRoom } from './fullDisk';
 import { StartRefusal } from './StartRefusal';
 
 export type Keys = { secret: string; anonKey: string };
@@ -15,6 +16,7 @@ export function openDataFolder(folder: string): DataFolder {
   process.umask(0o077);
   try {
     mkdirSync(folder, { recursive: true });
+    needRoom(folder);
     const release = lock(path('lock'));
     return { path, keys: readKeys(path('keys.json')), release };
   } catch (error) {

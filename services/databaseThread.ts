@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import { workerData } from 'node:worker_threads';
 import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
 import { createGoogleTokenReader } from './backend/auth/googleToken';
@@ -8,6 +9,7 @@ import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/demo/seedDemo';
 import { newDemoPasswords, type DemoAccount } from './backend/demo/signIns';
 import { tidyUpWhenDue } from './backend/tidyUp';
+import { isDiskFull, needRoom, writeOnlyWithRoom } from './fullDisk';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
@@ -19,12 +21,15 @@ export type DatabaseThreadData = {
   newPasswordFor: string | null;
 };
 
+const LOOK_FOR_ROOM_EVERY_MS = 1000;
 const TIDY_EVERY_MS = 5000;
 const PURGE_EVERY_MS = 12 * 3_600_000;
 
 /** The database and all that is asked of it: a long answer holds up neither the page nor the judges. */
 await runAsThread(async () => {
   const { folder, uploads, secret, demo, newPasswordFor: username } = workerData as DatabaseThreadData;
+  const data = dirname(folder);
+  needRoom(data);
   const database = await openDatabase({ folder });
   const googleSecret = GOOGLE_WEB_CLIENT_ID && process.env.GOOGLE_CLIENT_SECRET;
   const backend = createBackend({
@@ -39,7 +44,13 @@ await runAsThread(async () => {
   });
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));
   const tidy = () => void tidyUpWhenDue(database).catch((error: unknown) => console.error('Tidying up:', error));
-  const chores = [setInterval(purge, PURGE_EVERY_MS), setInterval(tidy, TIDY_EVERY_MS)];
+  const lookForRoom = () =>
+    void writeOnlyWithRoom(database, isDiskFull(data)).catch((error: unknown) => console.error('Room:', error));
+  const chores = [
+    setInterval(purge, PURGE_EVERY_MS),
+    setInterval(tidy, TIDY_EVERY_MS),
+    setInterval(lookForRoom, LOOK_FOR_ROOM_EVERY_MS),
+  ];
 
   const made = username
     ? await newPasswordFor(database, username, HANDLE_LOGIN_DOMAIN)

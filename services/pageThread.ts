@@ -4,6 +4,7 @@ import { answerRequest } from './backend/http/nodeBridge';
 import { createTraffic } from './traffic/createTraffic';
 import { createFront } from './backend/createFront';
 import type { Keys } from './dataFolder';
+import { isDiskFull } from './fullDisk';
 import { createLanHub } from './lanHub/lanHub';
 import { servePage } from './page/servePage';
 import { serveWithHotReload } from './page/serveWithHotReload';
@@ -13,16 +14,16 @@ import { runAsThread } from './threads/runAsThread';
 import { watchSlowCallers } from './watchSlowCallers';
 import { wifiAddresses } from './wifiAddresses';
 
-export type PageThreadData = { port: number; page: string | null; keys: Keys };
+export type PageThreadData = { port: number; page: string | null; keys: Keys; data: string };
 
 /** Everything that speaks to the hall: the page, the hub of the judges, channels, and the way to the database. */
 await runAsThread(async () => {
-  const { port, page, keys } = workerData as PageThreadData;
+  const { port, page, keys, data } = workerData as PageThreadData;
   const { secret, anonKey } = keys;
   const server = createServer();
   await listen(server, port);
   watchSlowCallers(server);
-  const database = createRemoteHandle();
+  const database = createRemoteHandle(() => isDiskFull(data));
   const traffic = createTraffic();
   const front = createFront(database.handle, secret, traffic);
   const hub = createLanHub({ port, addresses: wifiAddresses, traffic });

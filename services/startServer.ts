@@ -6,6 +6,9 @@ import type { PageThreadData } from './pageThread';
 import { watchThread } from './threads/watchThread';
 import { wifiAddresses } from './wifiAddresses';
 
+/** For the page, which is built before the server starts. */
+export { needRoom } from './fullDisk';
+
 export type ServerOptions = {
   port: number;
   dataFolder: string;
@@ -25,7 +28,7 @@ type DatabaseReady = { account: { username: string; password: string } | null; d
  */
 export async function startServer({ port, dataFolder, page, demo = false, newPasswordFor = null }: ServerOptions) {
   const data = openDataFolder(dataFolder);
-  const pageData: PageThreadData = { port, page, keys: data.keys };
+  const pageData: PageThreadData = { port, page, keys: data.keys, data: data.path('.') };
   const databaseData: DatabaseThreadData = {
     folder: data.path('postgres'),
     uploads: data.path('uploads'),

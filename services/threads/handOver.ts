@@ -1,5 +1,6 @@
 import type { MessagePort } from 'node:worker_threads';
 import { ApiError } from '../backend/http/ApiError';
+import { noRoom } from '../fullDisk';
 
 type Asked = { id: number; method: string; url: string; headers: [string, string][]; body: ArrayBuffer | null };
 type Answered = { id: number; status: number; headers: [string, string][]; body: ArrayBuffer };
@@ -8,11 +9,12 @@ type Handle = (request: Request) => Promise<Response>;
 const PATIENCE_MS = 60_000;
 
 /** Requests that one thread takes and another answers. */
-export function createRemoteHandle() {
+export function createRemoteHandle(isDiskFull: () => boolean) {
   let port: MessagePort | null = null;
   let lastId = 0;
   const waiting = new Map<number, { resolve: (response: Response) => void; reject: (error: Error) => void }>();
-  const away = () => new ApiError(503, 'starting', 'Korvanta is starting: try again in a moment.');
+  const away = () =>
+    isDiskFull() ? noRoom() : new ApiError(503, 'starting', 'Korvanta is starting: try again in a moment.');
 
   return {
     /** What the thread before this one had not answered, it never will. */

@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { watchThread } from './watchThread';
 
 const threads: (EventEmitter & { terminate: () => void })[] = [];
@@ -14,8 +14,12 @@ vi.mock('node:worker_threads', () => ({
 }));
 vi.spyOn(console, 'error').mockImplementation(() => {});
 
-test('a silent thread is ended, but not since the laptop was asleep', () => {
+beforeEach(() => {
+  threads.length = 0;
   vi.useFakeTimers();
+});
+
+test('a silent thread is ended, but not since the laptop was asleep', () => {
   watchThread({ name: 'hall', file: '', memoryMb: 1, data: {}, onStart: () => {} });
   const [thread] = threads;
   thread!.emit('message', { kind: 'ready', value: null });
@@ -24,4 +28,15 @@ test('a silent thread is ended, but not since the laptop was asleep', () => {
   expect(thread!.terminate).not.toHaveBeenCalled();
   vi.advanceTimersByTime(20_000);
   expect(thread!.terminate).toHaveBeenCalled();
+});
+
+test('a thread that can’t start again in the middle of the day, as on a full disk, goes on trying', () => {
+  watchThread({ name: 'database', file: '', memoryMb: 1, data: {}, onStart: () => {} });
+  threads[0]!.emit('message', { kind: 'ready', value: null });
+  threads[0]!.emit('exit');
+  threads[1]!.emit('message', { kind: 'refused', sentence: 'The disk is full.' });
+  vi.advanceTimersByTime(10_000);
+  expect(threads[1]!.terminate).toHaveBeenCalled();
+  threads[1]!.emit('exit');
+  expect(threads).toHaveLength(3);
 });

@@ -6,12 +6,13 @@ const SILENCE_MS = 20_000;
 /** A slow laptop may make its database for minutes, without a word in between. */
 const START_SILENCE_MS = 300_000;
 const LOOK_EVERY_MS = 1000;
+const REFUSED_PAUSE_MS = 5000;
 
 /** What a thread tells the one that watches it. */
 export type ThreadMessage<Ready> =
   | { kind: 'alive' }
   | { kind: 'ready'; value: Ready }
-  /** The sentence why it cannot start: trying again would not help. */
+  /** The sentence why it cannot start. */
   | { kind: 'refused'; sentence: string };
 
 type ThreadOptions = {
@@ -54,7 +55,12 @@ export function watchThread<Ready>({ name, file, memoryMb, data, onStart }: Thre
         isReady = true;
         settle.resolve(message.value);
       }
-      if (message.kind === 'refused') settle.reject(new StartRefusal(message.sentence));
+      if (message.kind === 'refused') {
+        settle.reject(new StartRefusal(message.sentence));
+        reason = message.sentence;
+        // In the middle of the day nobody may be there to start it again.
+        if (isReady) setTimeout(() => void worker.terminate(), REFUSED_PAUSE_MS).unref();
+      }
     });
     worker.on('error', (error) => {
       reason = error instanceof Error ? (error.stack ?? error.message) : String(error);

@@ -1,3 +1,4 @@
+import { noRoom } from '../../fullDisk';
 import { ApiError } from '../http/ApiError';
 import type { Caller } from './runAs';
 
@@ -9,6 +10,8 @@ export function refusalOf(error: unknown, caller: Caller): ApiError | null {
   if (error instanceof URIError) return new ApiError(400, 'bad_address', 'The address is not encoded as it should be.');
   if (!(error instanceof Error) || !/^[0-9A-Z]{5}$/.test((error as PostgresError).code ?? '')) return null;
   const { code, message, detail, hint } = error as PostgresError;
+  // Postgres found no room, or may no longer write because there is hardly any.
+  if (code === '53100' || code === '25006') return noRoom();
   const status = statusOf(code, caller);
   if (status === null) return null;
   // The page compares these as whole messages; Postgres has its own words for each way to refuse a table.

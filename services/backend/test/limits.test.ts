@@ -4,6 +4,7 @@ import { createSignInBrake } from '../auth/signInBrake';
 import { createDailyShare } from '../dailyShare';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
+import { writeOnlyWithRoom } from '../../fullDisk';
 import { tidyUp } from '../tidyUp';
 import { createTurns } from '../http/turns';
 import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
@@ -255,4 +256,21 @@ test('an account that nobody knows has a share of the disk; a verified organizer
     expect([what, (await ask()).status]).toEqual([what, status]);
   }
   await hall.backend.close();
+});
+
+test('on a full disk everybody can read, and who writes hears why it fails', async () => {
+  const { backend, people } = await openHall();
+  const push = () =>
+    people.hal
+      .from('op_log')
+      .insert({ op_id: 'a', tournament_id: CUP, device_id: 'd', lamport: 1, type: 'NOTE', payload: {} });
+  await writeOnlyWithRoom(backend.database, true);
+  expect(await push()).toMatchObject({
+    status: 507,
+    error: { code: '53100', message: expect.stringContaining('full') },
+  });
+  expect(await people.hal.rpc('org_dashboard', { p_org: HARBOUR })).toMatchObject({ status: 200 });
+  await writeOnlyWithRoom(backend.database, false);
+  expect((await push()).status).toBe(201);
+  await backend.close();
 });

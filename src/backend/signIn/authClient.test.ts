@@ -65,6 +65,11 @@ test.each([
   expect((await startPage().signUp('ana@example.com', 'secret')).error?.message ?? null).toBe(error);
 });
 
+test('whoever can’t sign in reads what the server says of it', async () => {
+  answers['token?grant_type=password'] = { status: 507, body: { code: '53100', message: 'The disk is full.' } };
+  expect((await startPage().signIn('ana@example.com', 'secret')).error?.message).toBe('The disk is full.');
+});
+
 test('offline past the token’s end: still ana, without a token; renewed once when the network is back', async () => {
   const page = await signedInPage();
   vi.advanceTimersByTime(2 * 3600 * 1000);

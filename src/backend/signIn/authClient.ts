@@ -26,7 +26,7 @@ type Reply = { status: number; body: Record<string, unknown> };
 
 const RENEW_BEFORE_S = 60;
 const TIMEOUT_MS = 12_000;
-/** A whole hall signs up at once, and each password takes the server a moment. */
+/** For passwords: a whole hall signs up at once, and each takes the server a moment. */
 const ENTRY_TIMEOUT_MS = 30_000;
 /** In the tab: it has left for a provider's sign-in page and may take a session from the address. */
 const REDIRECT_MARK = 'kvt_auth_redirect';
@@ -78,13 +78,7 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   }
 
   /** Null when no readable answer came: no network, a time-out, or the sign-in page of a hotel's Wi-Fi. */
-  async function ask(
-    method: string,
-    path: string,
-    token: string,
-    body?: object,
-    timeoutMs = TIMEOUT_MS,
-  ): Promise<Reply | null> {
+  async function ask(method: string, path: string, token: string, body?: object): Promise<Reply | null> {
     try {
       const reply = await fetch(`${url}/auth/v1${path}`, {
         method,
@@ -95,7 +89,7 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
           'x-supabase-api-version': '2024-01-01',
         },
         body: body && JSON.stringify(body),
-        signal: AbortSignal.timeout(timeoutMs),
+        signal: AbortSignal.timeout(!body || 'refresh_token' in body ? TIMEOUT_MS : ENTRY_TIMEOUT_MS),
       });
       const data: unknown = reply.status === 204 ? {} : await reply.json();
       return typeof data === 'object' && data ? { status: reply.status, body: data as Reply['body'] } : null;
@@ -105,9 +99,9 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
   }
 
   /** Asks for a session and keeps it. */
-  async function enter(path: string, body: object, timeoutMs = ENTRY_TIMEOUT_MS): Promise<AuthResult> {
-    const reply = await ask('POST', path, anonKey, body, timeoutMs);
-    if (reply && reply.status >= 400 && reply.status < 500) return { error: errorOf(reply) };
+  async function enter(path: string, body: object): Promise<AuthResult> {
+    const reply = await ask('POST', path, anonKey, body);
+    if (reply && reply.status >= 400) return { error: errorOf(reply) };
     const next = { ...reply?.body, expires_at: expiryOf(reply?.body.expires_in) };
     if (!isSession(next)) return { error: UNREACHABLE };
     keep(next);
@@ -120,11 +114,10 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     if (stored) hold(stored);
     const current = session;
     if (!current || isFresh(current)) return;
-    const { refresh_token } = current;
-    const { error } = await enter('/token?grant_type=refresh_token', { refresh_token }, TIMEOUT_MS);
+    const { error } = await enter('/token?grant_type=refresh_token', { refresh_token: current.refresh_token });
     // Only a refusal ends the session; trouble on the way never signs anybody out in the middle of an event.
     const refused = [400, 401, 403].includes(error?.status ?? 0);
-    if (refused && session?.refresh_token === refresh_token) keep(null);
+    if (refused && session?.refresh_token === current.refresh_token) keep(null);
   });
 
   const isFresh = (known: AuthSession, spareS = RENEW_BEFORE_S) =>
