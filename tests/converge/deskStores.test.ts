@@ -12,7 +12,7 @@ import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
 import { ORGANIZERS } from '../kit/organizers';
 
-const ONCE_FAILED = ['store 96'];
+const ONCE_FAILED = ['store 96', 'store 189', 'store 268'];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
 const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS].map((seed) => ({ kind, seed })));
 

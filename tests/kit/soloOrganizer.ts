@@ -29,7 +29,8 @@ export const createSoloEvent =
 
 /** The button that leads a 1v1 event on, if a screen shows one. */
 function nextStep(session: TournamentSession): Press | null {
-  const { tournament: event, knockoutChampion } = session;
+  const { tournament: event, knockoutChampion, lostRounds } = session;
+  if (lostRounds && !formatToChoose(event, lostRounds)) return session.bringRoundsBack;
   if (session.knockoutAdvanceable) return session.advanceKnockout;
   if (knockoutChampion && knockoutChampion !== session.championId) {
     return (options) => session.crownChampion(knockoutChampion, options);
@@ -124,8 +125,7 @@ export async function endSoloEvent(desk: Desk): Promise<string | null> {
     const { tournament: event, championId, knockoutChampion, lostRounds } = session;
     if (lostRounds && !formatToChoose(event, lostRounds)) {
       const answer = await session.bringRoundsBack();
-      if (answer) return answer;
-      if (desk.session.lostRounds) return 'the rounds are still missing';
+      if (answer || desk.session.lostRounds) return answer ?? 'the rounds are still missing';
       continue;
     }
     const crossed = crossedMatches(event);

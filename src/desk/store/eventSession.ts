@@ -3,7 +3,6 @@ import type { DeskContext } from './context/deskContext';
 import {
   isSoloDesk,
   isSoloRegistrar,
-  lostRoundOneOf,
   lostRoundsOf,
   matchGoneKindOf,
   notCountedOf,
@@ -15,6 +14,7 @@ import {
   wasEverPaired,
 } from './log/eventFacts';
 import type { OpenEvent } from './openEvent';
+import { lostRoundOne } from '../../engine/salvage/lostRoundOne';
 import { isKnockoutAdvanceable, knockoutChampionOf } from '../../engine/bracket/nextKnockoutRounds';
 
 /** Computed when first asked for: a screen that shows no standings does not pay for them. */
@@ -33,7 +33,7 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
   const { actions, post } = event;
   const ranked = lazily(() => rankedOf(tournament));
   const notCounted = lazily(() => notCountedOf(fold, ops));
-  const roundOneLost = lazily(() => lostRoundOneOf(fold, ops) !== null);
+  const roundOneLost = lazily(() => lostRoundOne(fold, ops) !== null);
   const lostRounds = lazily(() => lostRoundsOf(fold, record));
   const conflicts = lazily(() => openConflictsOf(fold, ops, lostRounds()));
   const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));

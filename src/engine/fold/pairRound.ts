@@ -9,11 +9,15 @@ import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { isTeamSwiss } from '../team/teamGroups';
 import { rankRuleMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
 import { rememberChosenCut, withBracketOnly } from './configOps';
-import type { Fold } from './fold';
+import type { AuditRecord, Fold } from './fold';
 import { applySeedOrder } from './rosterOps';
 import { autoWalkover } from './walkovers';
 
 type Pairing = Payload<'PAIR_ROUND'>;
+
+const MISSED_WALKOVERS = "seeded without this event's walkovers";
+/** Somebody had been dropped, or was back, before a knockout that didn't know of it. */
+export const hasMissedWalkovers = ({ detail }: AuditRecord) => detail.includes(MISSED_WALKOVERS);
 
 /** Several desks may pair the same round: the first in order stands, if it was built on what stands. */
 export function pairRound(fold: Fold, pairing: Pairing): void {
@@ -88,7 +92,7 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
     const seededWithout = pairing.wo?.toSorted(compareTexts) ?? [];
     if (!jsonEqual(seededWithout, walkoverIds(event))) {
       const cause = seededWithout.length > 0 ? 'built before a drop or a reinstate' : 'an older console?';
-      return refused(`seeded without this event's walkovers (${cause})`);
+      return refused(`${MISSED_WALKOVERS} (${cause})`);
     }
   }
   if (event.format && (isWinnersRoundOne(pairing) || (stage === 'swiss' && isTeamSwiss(event)))) {

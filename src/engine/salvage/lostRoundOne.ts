@@ -11,8 +11,9 @@ import { teamRoundId } from '../team/teamIds';
 type Pairing = Payload<'PAIR_ROUND'>;
 
 /**
- * The pairing of a team event's round 1 when later rounds, or the crown, stand without it: one laptop took it back while
- * another one, without network, played on from it. Where several had started, the one counts that led to these rounds.
+ * The pairing of a team event's round 1 when later rounds, or the crown, stand without it: one laptop took it back, or
+ * had a team leave before it, while another one, without network, played on from it. Where several had started, the one
+ * counts that led to these rounds.
  */
 export function lostRoundOne({ tournament: event, championId }: ReplayResult, ops: readonly Op[]): Pairing | null {
   const stage = isTeamEvent(event) ? stageWithoutRoundOne(event, championId !== null) : null;

@@ -1,12 +1,21 @@
+import { hasMissedWalkovers } from '../fold/pairRound';
 import { isRoundOnePairing } from '../fold/readConcurrency';
 import { replayOpLog, type ReplayResult } from '../fold/replayOpLog';
 import { isInPlay } from '../fold/roundOps';
 import type { EventHeader, EventState, Match, Round } from '../model/event';
-import { hasKnockout, isTeamEvent, latestSwissRound, roundOneId } from '../model/findInEvent';
+import {
+  hasKnockout,
+  isTeamEvent,
+  isWinnersRoundOne,
+  latestSwissRound,
+  roundOneId,
+  walkoverIds,
+} from '../model/findInEvent';
 import { compareOps, isLaterOp } from '../ops/compareOps';
 import { checkedPayload, type Payload } from '../ops/formats';
 import type { Op } from '../ops/op';
 import { isResultOp } from '../ops/opKinds';
+import { playedWalkovers } from './playedWalkovers';
 import { isByeLike } from './stepBack';
 
 /** What one laptop took back, or replaced, while another one, without network, played on from it. */
@@ -37,15 +46,23 @@ export function lostRounds(fold: ReplayResult, header: EventHeader, ops: readonl
   // Several laptops may each have taken something back.
   for (let next: Log | null = kept; next; next = withoutPress(kept, header)) kept = next;
   const standing = new Set(event.rounds.map(({ id }) => id));
-  const rounds = kept.fold.tournament.rounds.filter(({ id }) => !standing.has(id));
-  if (rounds.length === 0) return null;
+  const lost = kept.fold.tournament.rounds.filter(({ id }) => !standing.has(id));
+  if (lost.length === 0) return null;
+  // Whoever was dropped meanwhile may have played on.
+  const byId = new Map(kept.ops.map((op) => [op.opId, op]));
+  const played = new Map(playedWalkovers(kept.fold, byId).map(({ match }) => [match.id, match]));
+  const rounds = lost.map((round) => ({
+    ...round,
+    matches: round.matches.map((match) => played.get(match.id) ?? match),
+  }));
   const isRoundOneLost = rounds.some(({ id }) => id === roundOneId(kept.fold.tournament));
   const standIn = isRoundOneLost ? (event.rounds[0] ?? null) : null;
   return { rounds, kept: kept.fold, standIn, pressId: kept.pressId };
 }
 
 /** Folds the log without the first press that a laptop had not heard of when it played on; null when there is none. */
-function withoutPress({ fold, ops }: Log, header: EventHeader): Log | null {
+function withoutPress(log: Log, header: EventHeader): Log | null {
+  const { fold, ops } = log;
   const event = fold.tournament;
   const refused = new Set(fold.audit.map(({ opId }) => opId));
   const pairings = ops
@@ -60,6 +77,8 @@ function withoutPress({ fold, ops }: Log, header: EventHeader): Log | null {
     const { roundId } = start.pairing;
     if (checked.has(roundId)) continue;
     checked.add(roundId);
+    const started = startedUnaware(start, log, header);
+    if (started) return started;
     const lost = mayComeBack(event, start.pairing) && pressAgainst(start, pairings, ops, refused);
     if (!lost) continue;
     const rest = ops.filter((op) => !lost.leftOut.has(op));
@@ -69,6 +88,22 @@ function withoutPress({ fold, ops }: Log, header: EventHeader): Log | null {
     if (round && isPlayedOn) return { fold: kept, ops: rest, pressId: lost.pressId };
   }
   return null;
+}
+
+/**
+ * A knockout after a round robin is refused when another laptop had dropped somebody before its start, who left open
+ * matches. Once it was played it counts as if its laptop had known.
+ */
+function startedUnaware({ op, pairing: { roundId } }: Pairing, { fold, ops }: Log, header: EventHeader): Log | null {
+  const isRefused = fold.audit.some((record) => record.opId === op.opId && hasMissedWalkovers(record));
+  if (!isRefused || fold.tournament.rounds.some(isWinnersRoundOne)) return null;
+  const before = ops.filter((other) => isLaterOp(op, other));
+  const wo = walkoverIds(replayOpLog(header, before).tournament);
+  const aware = ops.map((other) => (other === op ? { ...op, payload: { ...op.payload, wo } } : other));
+  const kept = replayOpLog(header, aware);
+  const started = kept.tournament.rounds.find(({ id }) => id === roundId);
+  const isPlayedOn = hasKnockout(fold.tournament) || started?.matches.every(({ status }) => status === 'final');
+  return started && isPlayedOn ? { fold: kept, ops: aware, pressId: op.opId } : null;
 }
 
 /** Round 1 as long as nobody has played in another one, a later round until it is paired again. */

@@ -35,7 +35,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
   // What was scored in lost rounds comes back with them.
   const comingBack = new Set(lostRounds?.rounds.flatMap(({ matches }) => matches.map(({ id }) => id)));
   const isComingBack = ({ kind, roundNumber, matchId }: SalvagedResult) =>
-    comingBack.has(matchId) || (isRoundOneLost && kind === 'stepback' && roundNumber === 1);
+    comingBack.has(matchId) || (isRoundOneLost && (kind === 'stepback' || kind === 'other') && roundNumber === 1);
   const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));
   const { shared } = share;
   return (

@@ -21,8 +21,8 @@ export function LostRoundOneNotice({ session }: { session: TournamentSession }) 
         </Button>
       }
     >
-      <b>⚠ Round 1 is missing</b> — it was taken back while another laptop, without network, played on from it. Bring it
-      back with its results, then go on.
+      <b>⚠ Round 1 is missing</b> — another laptop, without network, played on from it. Bring it back with its results,
+      then go on.
       <Refusal text={refusal} />
     </Notice>
   );

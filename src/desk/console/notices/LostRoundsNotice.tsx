@@ -1,4 +1,5 @@
 import type { LostRounds } from '../../../engine/salvage/lostRounds';
+import { firstSwissRound } from '../../../engine/model/findInEvent';
 import { isByeLike } from '../../../engine/salvage/stepBack';
 import { Button } from '../../../kit/controls/Button';
 import { plural } from '../../../shared/texts';
@@ -13,14 +14,18 @@ import { Notice } from './Notice';
 export function LostRoundsNotice({ session, lost }: { session: TournamentSession; lost: LostRounds }) {
   const { isBusy, refusal, run } = useSyncedAction();
   const { rounds, standIn } = lost;
-  const { roundNumber } = rounds[0]!;
+  const [first] = rounds;
+  // A round robin's knockout is refused when somebody was dropped before it.
+  const isDropped = first!.stage === 'knockout' && firstSwissRound(lost.kept.tournament) !== undefined;
+  const name = `${isDropped ? 'knockout ' : ''}round ${first!.roundNumber}`;
+  const cause = standIn ? 'it was replaced' : isDropped ? 'somebody was dropped' : 'it was taken back';
   const results = rounds.flatMap(({ matches }) =>
-    matches.filter((match) => match.status === 'final' && !isByeLike(match)),
+    matches.filter((match) => match.status === 'final' && !match.wo && !isByeLike(match)),
   );
   // Games for places are played beside a round.
   const played = rounds.filter(({ bracket }) => bracket !== 'bronze' && bracket !== 'placement');
   const format = formatToChoose(session.tournament, lost);
-  const deed = `Bring round ${roundNumber} back`;
+  const deed = `Bring ${name} back`;
   return (
     <Notice
       live="alert"
@@ -37,9 +42,8 @@ export function LostRoundsNotice({ session, lost }: { session: TournamentSession
         )
       }
     >
-      <b>⚠ Another laptop, without network, played on from round {roundNumber}</b> — it was{' '}
-      {standIn ? 'replaced' : 'taken back'} meanwhile. {plural(played.length, 'round')} and{' '}
-      {plural(results.length, 'result')} can come back
+      <b>⚠ Another laptop, without network, played on from {name}</b> — {cause} meanwhile.{' '}
+      {plural(played.length, 'round')} and {plural(results.length, 'result')} can come back
       {standIn && '; the new round 1, where nobody has played, then goes'}. {format}
       <Refusal text={refusal} />
     </Notice>

@@ -11,7 +11,6 @@ import { rankStandings } from '../../../engine/standings/rankStandings';
 import { matchesChangedByLateOps } from '../../../engine/salvage/matchesChangedByLateOps';
 import { refusedPairingsByMatch, salvageKindOf, type SalvageKind } from '../../../engine/salvage/refusedPairings';
 import { lostRounds, type LostRounds } from '../../../engine/salvage/lostRounds';
-import { lostRoundOne } from '../../../engine/salvage/lostRoundOne';
 import { lostMatches, salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
 import { rememberWith } from '../../../shared/rememberWith';
 import type { LocalEventRecord } from '../device/eventRecord';
@@ -55,9 +54,6 @@ function reportedOps(fold: ReplayResult, ops: Op[]): Map<string, Op> {
   const reported = new Set(fold.audit.filter(isLost).map((record) => record.opId));
   return new Map(ops.filter((op) => reported.has(op.opId)).map((op) => [op.opId, op]));
 }
-
-/** Round 1 of a team event whose later rounds stand without it. */
-export const lostRoundOneOf = (fold: ReplayResult, ops: Op[]) => (fold.unpaired ? lostRoundOne(fold, ops) : null);
 
 const lostRoundsIn = rememberWith((fold: ReplayResult) => {
   let known: { lost: LostRounds | null } | null = null;

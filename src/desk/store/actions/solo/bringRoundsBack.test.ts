@@ -65,6 +65,11 @@ async function hallWhere({ config, prepare }: { config: Partial<EventConfig>; pr
   return { hall, north, south, meet };
 }
 
+const startRoundRobin = async (desk: Desk) => {
+  expect(await desk.session.soloPhases.setRoundRobin(true)).toBeNull();
+  await pairNext(desk);
+};
+
 const startAnew = async (desk: Desk) => {
   expect(desk.session.unpairRound1()).toBeNull();
   expect(await desk.session.pairRound()).toBeUndefined();
@@ -96,12 +101,18 @@ test.each<{
   {
     press: 'Re-shuffle a round robin that somebody left',
     config: {},
-    prepare: async (north) => {
-      expect(await north.session.soloPhases.setRoundRobin(true)).toBeNull();
-      await pairNext(north);
-    },
+    prepare: startRoundRobin,
     leave: (south) => south.session.dropPlayer(eventOf(south).players[0]!.id),
     act: startAnew,
+  },
+  {
+    press: 'Re-shuffle a round robin and drop somebody who plays on elsewhere',
+    config: {},
+    prepare: startRoundRobin,
+    act: async (north) => {
+      north.session.dropPlayer(eventOf(north).players[0]!.id);
+      await startAnew(north);
+    },
   },
   {
     press: 'Undo start',
@@ -205,4 +216,19 @@ test('a second press, made without network, undoes nothing that was corrected si
   await meet();
   for (const desk of [north, south])
     expect(eventOf(desk).rounds[1]!.matches[0]).toMatchObject({ pointsA: 4, pointsB: 2 });
+});
+
+test('a knockout that started while another laptop dropped somebody keeps its first round', async () => {
+  const { north, south, meet } = await hallWhere({ config: {}, prepare: startRoundRobin });
+  await south.setOnline(false);
+  north.session.dropPlayer(eventOf(north).players[7]!.id);
+  await playToTheCrown(south);
+  const knockout = () => [north, south].map((desk) => playedIn(eventOf(desk)).slice(7));
+  const [, played] = knockout();
+  await meet();
+  expect(north.session.lostRounds?.rounds).toMatchObject([{ stage: 'knockout', roundNumber: 1 }]);
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  await meet();
+  expect(knockout()).toEqual([played, played]);
+  expect(south.session.lostRounds).toBeNull();
 });

@@ -42,11 +42,18 @@ export function formatToChoose(event: EventState, { kept: { tournament: kept }, 
 function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRounds, isAlone: boolean): NewOp[] {
   const { rounds, standIn, pressId } = lost;
   const { tournament: kept, confirmFinals = {}, broadcast } = lost.kept;
-  const left = walkoverIds(kept);
+  const swissCount = rounds.filter(({ stage }) => stage === 'swiss').length;
+  // What was played before somebody left stands, but no walkover takes a result: they leave once more.
+  const [returning, left] = swissCount > 0 ? [walkoverIds(event), walkoverIds(kept)] : [[], []];
   const standing = event.rounds.filter((round) => round !== standIn);
   const builtOn = (earlier: Round[]) => {
     const now = { ...event, rounds: [...standing, ...earlier] };
-    return { ...marker(event), after: latestSwissRoundId(now), r1: roundOneId(now), wo: left };
+    return {
+      ...marker(event),
+      after: latestSwissRoundId(now),
+      r1: roundOneId(now),
+      ...(swissCount > 0 && { wo: left }),
+    };
   };
   const again = (round: Round, index: number): NewOp[] => {
     const isFirst = round.id === roundOneId(kept);
@@ -63,11 +70,9 @@ function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRound
   const walkovers = (ids: string[], on: boolean) =>
     ids.map((playerId): NewOp => ({ type: 'WALKOVER', payload: { playerId, on } }));
   const written = rounds.map(again);
-  const swissCount = rounds.filter(({ stage }) => stage === 'swiss').length;
   return [
     ...(standIn ? [takenBack(event, standIn)] : []),
-    // What was played before somebody left stands, but no walkover takes a result.
-    ...walkovers(walkoverIds(event), false),
+    ...walkovers(returning, false),
     ...written.slice(0, swissCount).flat(),
     ...walkovers(left, true),
     ...written.slice(swissCount).flat(),

@@ -85,7 +85,7 @@ test.each([
   await hall.pass(20_000);
 
   expect(north.session.isRoundOneLost).toBe(true);
-  expect(await next(north)).toMatch(/^Round 1 was taken back/);
+  expect(await next(north)).toMatch(/^Round 1 is missing/);
   expect(await north.session.team.bringBackRoundOne()).toBeNull();
   await hall.pass(20_000);
   for (const desk of [north, south]) {

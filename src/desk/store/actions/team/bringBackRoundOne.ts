@@ -2,7 +2,8 @@ import type { RecordedMatch } from '../../../../engine/fold/replayOpLog';
 import { hasKnockout, walkoverIds } from '../../../../engine/model/findInEvent';
 import { liveTaps } from '../../../../engine/ops/liveTaps';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
-import { lostMatchesOf, lostRoundOneOf } from '../../log/eventFacts';
+import { lostRoundOne } from '../../../../engine/salvage/lostRoundOne';
+import { lostMatchesOf } from '../../log/eventFacts';
 import type { NewOp } from '../../log/eventLog';
 import { guardAction } from '../guardAction';
 import type { TeamDesk, TeamResult } from './teamGuard';
@@ -15,7 +16,7 @@ export const createBringBackRoundOne =
       const { log, marker, appendMany } = actor;
       const fold = log.getFold();
       const { ops } = log.getRecord();
-      const lost = lostRoundOneOf(fold, ops);
+      const lost = lostRoundOne(fold, ops);
       if (!lost) return null;
       const { after: _after, sb: _sb, r1: _r1, ph: _ph, wo: _wo, rk: _rk, cr: _cr, ...round } = lost;
       const ids = new Set(round.pairings.map(({ matchId }) => matchId));
