@@ -31,6 +31,7 @@ export function MyDecksPanel() {
   const [editor, setEditor] = useState<{ deck: Deck | null } | null>(null);
   const openEditor = useRef(editor);
   const list = useRef<HTMLDivElement>(null);
+  /** How far the list was scrolled when the form took its place. */
   const listTop = useRef<number | null>(null);
   const { reload } = read;
   const isCurrent = !read.isReading && !read.error;
