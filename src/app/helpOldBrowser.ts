@@ -39,6 +39,16 @@ add(AbortSignal, {
   },
 });
 
+// Without mixed colours a main button would lose its ground under the pointer, and a marked row its mark.
+const tints = document.createElement('style');
+tints.textContent = `@supports not (color: color-mix(in srgb, red, red)) {
+  :root {
+    --accent-600: var(--accent); --accent-300: var(--accent);
+    --accent-soft: rgb(255 255 255 / 8%); --accent-line: var(--accent-text);
+  }
+}`;
+document.head.append(tints);
+
 function add(owner: object, functions: Record<string, unknown>): void {
   for (const [name, value] of Object.entries(functions)) {
     // Not enumerable, as the browser's own: a loop over a list's keys must not meet it.
