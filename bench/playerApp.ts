@@ -1,4 +1,5 @@
-import { gunzipSync } from 'node:zlib';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import type { CDPSession, Page } from 'playwright-core';
 import { openBrowser, startKorvanta, type Korvanta } from '../tests/browser/kit';
 import type { BenchRow } from './benchRow';
@@ -9,7 +10,6 @@ const POSTS = 500;
 const PARTS = 1000;
 const ROUNDS = 7;
 
-const EMPTY_ADDRESS = 'http://empty.localhost/';
 /** A page whose one button answers a tap. */
 const EMPTY_PAGE = `
 import { createElement, useState } from 'react';
@@ -125,24 +125,30 @@ async function signInToApp(page: Page, { address, administrator }: Korvanta) {
   await page.getByRole('navigation', { name: 'Main' }).waitFor();
 }
 
-/** Our app and an empty page, in turn, in the same slowed browser. */
-async function msToFirstTap(page: Page, address: string): Promise<[ours: number, empty: number]> {
+/** Our app and an empty page, in turn, each time in a browser that has no files yet. */
+async function msToFirstTap(phone: Page, address: string): Promise<[ours: number, empty: number]> {
   const { files } = await buildPage(EMPTY_PAGE);
-  await page.route(`${EMPTY_ADDRESS}**`, (route) => {
-    const { pathname } = new URL(route.request().url());
-    const file = files.get(pathname === '/' ? '/index.html' : pathname);
-    return file ? route.fulfill({ body: gunzipSync(file.packed), contentType: file.type }) : route.abort();
+  const server = createServer((request, response) => {
+    const { type, packed } = files.get(request.url!) ?? files.get('/index.html')!;
+    response.writeHead(200, { 'content-type': type, 'content-encoding': 'gzip' }).end(packed);
   });
-  await page.addInitScript(tapFirst);
+  await new Promise<void>((resolve) => server.listen(0, resolve));
+  const emptyAddress = `http://localhost:${(server.address() as AddressInfo).port}`;
+  const storageState = await phone.context().storageState();
   const best = [Infinity, Infinity] as [number, number];
   for (let round = 0; round < ROUNDS; round += 1) {
-    for (const [at, target] of [`${address}/?shell=1`, EMPTY_ADDRESS].entries()) {
-      await page.goto('about:blank');
+    for (const [at, target] of [`${address}/?shell=1`, emptyAddress].entries()) {
+      const context = await phone.context().browser()!.newContext({ viewport: phone.viewportSize(), storageState });
+      const page = await context.newPage();
+      await page.addInitScript(tapFirst);
+      await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: SLOWED });
       await page.goto(target);
       const answered = await page.waitForFunction(() => (window as { answeredAt?: number }).answeredAt);
       best[at] = Math.min(best[at]!, (await answered.jsonValue())!);
+      await context.close();
     }
   }
+  server.close();
   return best;
 }
 
