@@ -1,7 +1,7 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openScriptedDesk } from '../kit/scriptedDesk';
-import { openBrowser, startKorvanta, type Korvanta } from './kit';
+import { makeOld, openBrowser, startKorvanta, type Korvanta } from './kit';
 
 const KEY = 'a1b2c3d4'.repeat(4);
 const RECORDED = '✓ Result recorded by the organizer';
@@ -61,11 +61,12 @@ const places = (page: Page) =>
     });
   });
 
-test('from the code to a recorded result, on buttons that never move', async () => {
+test('from the code to a recorded result on an old phone, on buttons that never move', async () => {
   const desk = await openScriptedDesk(korvanta.address, 'AAAAAA', KEY);
   desk.pair('m1', 'Maximiliana von Hohenstein-Übermut', 'Konstantinos Papadimitropoulos');
   desk.pair('m2', 'Cem', 'Dia', { judgedBy: 'Rosa', judgedById: 'j2' });
   const phone = await openPhone();
+  await makeOld(phone);
   const page = await scan(phone, 'AAAAAA');
   expect(page.url()).not.toContain(KEY);
   await page.getByLabel('Your name').fill('Tobin');
