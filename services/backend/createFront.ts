@@ -27,7 +27,7 @@ export function createFront(
 ) {
   const channels = createChannels();
   const sockets = createSockets(channels, traffic);
-  const broadcast = createBroadcastRoute(channels, traffic);
+  const broadcast = createBroadcastRoute(channels);
   const takeTurn = createTurns({ atOnce: 3 });
   // A large one takes the database a tenth of a second, too: the small ones pass by.
   const takeTurnForLarge = createTurns({ atOnce: 1 });
@@ -47,10 +47,18 @@ export function createFront(
       if (request.signal.aborted) throw new ApiError(499, 'gone', 'Nobody waits for the answer any more.');
       return askDatabase(asked);
     };
-    const address = request.headers.get(CALLER_ADDRESS) ?? '';
-    if (isWrite && checksPassword(url)) return takeTurnForPassword(address, askNow);
+    const address = addressOf(request);
+    if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow);
     const isLarge = Number(asked.headers.get('content-length')) > LARGE_BYTES;
-    return (isLarge ? takeTurnForLarge : takeTurn)(caller.sub ?? address, askNow);
+    return (isLarge ? takeTurnForLarge : takeTurn)({ address, person: caller.sub ?? '' }, askNow);
+  }
+
+  function speak(request: Request, url: URL): Promise<Response> {
+    const visitor = { address: addressOf(request), person: '' };
+    return traffic.hear(visitor, request.headers.get('content-length'), async (speaker) => {
+      const asked = await withinLimits(request, url.pathname);
+      return withCrossOrigin(await broadcast(asked, url, url.pathname.slice(REALTIME.length), speaker));
+    });
   }
 
   return {
@@ -62,9 +70,7 @@ export function createFront(
       try {
         const url = new URL(request.url);
         if (request.method === 'OPTIONS') return await askDatabase(request);
-        if (!url.pathname.startsWith(REALTIME)) return await ask(request, url);
-        const asked = await withinLimits(request, url.pathname);
-        return withCrossOrigin(await broadcast(asked, url, url.pathname.slice(REALTIME.length)));
+        return await (url.pathname.startsWith(REALTIME) ? speak : ask)(request, url);
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;
         return withCrossOrigin(answerRefusal(error));
@@ -72,6 +78,8 @@ export function createFront(
     },
   };
 }
+
+const addressOf = (request: Request) => request.headers.get(CALLER_ADDRESS) ?? '';
 
 /** Sign-up, sign-in, and a new password. */
 const checksPassword = (url: URL) => /^\/auth\/v1\/(signup|user)$/.test(url.pathname) || grantOf(url) === 'password';

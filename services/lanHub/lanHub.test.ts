@@ -119,6 +119,30 @@ test('who never says what they have got is dropped, and nobody else', async () =
   }
 });
 
+test('of too many sessions the one goes that was answered longest ago, and no phone in use', async () => {
+  const { ask } = await startHub({ maxSessions: 3 });
+  const open = async () => (await ask('/lp/open?room=hall&key=x', {})).json.sid as string;
+  const poll = async (sid: string, wait = 0) => (await ask(`/lp/poll?sid=${sid}&after=1&wait=${wait}`)).status;
+  const [held, phone] = [poll(await open(), 15_000), await open()];
+  const others: string[] = [];
+  for (let nr = 0; nr < 3; nr++) {
+    others.push(await open());
+    expect(await poll(phone)).toBe(200);
+  }
+  expect(await Promise.all(others.map((sid) => poll(sid)))).toEqual([410, 410, 200]);
+  await ask('/broadcast', { messages: [{ topic: 'hall', event: 'score' }] });
+  expect(await held).toBe(200);
+});
+
+test('a laptop that cannot name its addresses goes on', async () => {
+  const addresses = () => {
+    throw new Error('too many open files');
+  };
+  const { ask } = await startHub({ addresses });
+  expect((await ask('/lan-info')).status).toBe(400);
+  expect((await ask('/lp/open?room=hall&key=j1', {})).status).toBe(200);
+});
+
 test('what the hub refuses', async () => {
   const { ask } = await startHub({ silenceMs: 1 });
   const { sid } = (await ask('/lp/open?room=hall&key=j1', {})).json;

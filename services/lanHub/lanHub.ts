@@ -7,6 +7,7 @@ import { callerAddress } from '../backend/http/nodeBridge';
 import { endWhenGone } from '../endWhenGone';
 import { listenTo, sendThrough } from '../traffic/connectSocket';
 import { createTraffic, type Traffic } from '../traffic/createTraffic';
+import type { Speaker } from '../traffic/createSpeaking';
 import { Outgoing } from '../traffic/Outgoing';
 import { isTooLong } from '../isTooLong';
 import { parseMessage } from '../parseMessage';
@@ -20,12 +21,18 @@ const MAX_POLL_WAIT_MS = 30_000;
 
 const UNREADABLE = { status: 400, message: 'The request could not be read.' };
 
-export type LanHubOptions = { port: number; addresses: () => string[]; traffic?: Traffic; silenceMs?: number };
+export type LanHubOptions = {
+  port: number;
+  addresses: () => string[];
+  traffic?: Traffic;
+  silenceMs?: number;
+  maxSessions?: number;
+};
 
 /** Carries judge traffic between the desk and the phones of one hall, without internet. */
-export function createLanHub({ port, addresses, traffic = createTraffic(), silenceMs }: LanHubOptions) {
+export function createLanHub({ port, addresses, traffic = createTraffic(), ...limits }: LanHubOptions) {
   const rooms = createRooms();
-  const sessions = createPollSessions(rooms, traffic, silenceMs);
+  const sessions = createPollSessions(rooms, traffic, limits);
   const sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_BODY_BYTES });
 
   type Route = (url: URL, request: IncomingMessage, response: ServerResponse) => void | Promise<void>;
@@ -38,6 +45,9 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
     'POST /broadcast': broadcastFromOutside,
   };
   const paths = new Set(Object.keys(routes).map((route) => route.split(' ')[1]));
+
+  const hear = (request: IncomingMessage, person: string, work: (speaker: Speaker) => Promise<void>) =>
+    traffic.hear({ address: callerAddress(request), person }, request.headers['content-length'], work);
 
   function openSession(url: URL, request: IncomingMessage, response: ServerResponse) {
     const { room, key } = namesIn(url);
@@ -57,14 +67,21 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
     const session = sessions.find(url.searchParams.get('sid') ?? '');
     if (!session) return replyGone(response);
     const batch = wholeNumber(url.searchParams.get('n'));
-    const bytes = await readBytes(request);
-    await traffic.say(session.id, bytes.length, () => {
-      const body = parseBody(bytes);
-      const frames = isRecord(body) ? body.msgs : null;
-      if (Array.isArray(frames) && frames.length <= MAX_FRAMES_PER_BATCH && batch >= 1 && session.send(batch, frames)) {
-        return reply(response, 200, { ok: true });
-      }
-      reply(response, 400, { error: 'The body is no list of broadcast and track messages.' });
+    await hear(request, session.id, async (speaker) => {
+      const bytes = await readBytes(request);
+      await speaker.say(bytes.length, () => {
+        const body = parseBody(bytes);
+        const frames = isRecord(body) ? body.msgs : null;
+        if (
+          Array.isArray(frames) &&
+          frames.length <= MAX_FRAMES_PER_BATCH &&
+          batch >= 1 &&
+          session.send(batch, frames)
+        ) {
+          return reply(response, 200, { ok: true });
+        }
+        reply(response, 400, { error: 'The body is no list of broadcast and track messages.' });
+      });
     });
   }
 
@@ -75,25 +92,26 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
 
   /** Each message in a turn of its own: thousands of them fit into one request. */
   async function broadcastFromOutside(_url: URL, request: IncomingMessage, response: ServerResponse) {
-    const sender = callerAddress(request);
-    const body = parseBody(await readBytes(request));
-    for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
-      if (!isRecord(message)) continue;
-      const { topic, event, payload } = message;
-      if (typeof topic !== 'string' || typeof event !== 'string') continue;
-      const frame = { kind: 'broadcast', event, payload: isRecord(payload) ? payload : {} } as const;
-      await traffic.say(sender, JSON.stringify(frame).length, () => rooms.broadcast(topic, frame));
-    }
+    await hear(request, '', async (speaker) => {
+      const body = parseBody(await readBytes(request));
+      for (const message of isRecord(body) && Array.isArray(body.messages) ? body.messages : []) {
+        if (!isRecord(message)) continue;
+        const { topic, event, payload } = message;
+        if (typeof topic !== 'string' || typeof event !== 'string') continue;
+        const frame = { kind: 'broadcast', event, payload: isRecord(payload) ? payload : {} } as const;
+        await speaker.say(JSON.stringify(frame).length, () => rooms.broadcast(topic, frame));
+      }
+    });
     response.writeHead(202, CROSS_ORIGIN).end();
   }
 
-  function welcome(socket: WebSocket, url: URL, address: string) {
+  function welcome(socket: WebSocket, url: URL, request: IncomingMessage) {
     const { room, key } = namesIn(url);
     const send = sendThrough(traffic, socket);
-    const member: Member = { key, address, meta: null, metaBytes: 0, deliver: send };
+    const member: Member = { key, address: callerAddress(request), meta: null, metaBytes: 0, deliver: send };
     endWhenGone(socket);
     socket.on('close', () => rooms.leave(room, member));
-    listenTo(traffic, socket, (data) => {
+    listenTo(traffic, socket, request, (data) => {
       const frame = parseMessage(data.toString('utf8'));
       if (isRecord(frame) && frame.kind === 'ping') send(new Outgoing('{"kind":"pong"}'));
       else rooms.receive(room, member, frame);
@@ -110,7 +128,8 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
       if (request.method === 'OPTIONS') response.writeHead(204, CROSS_ORIGIN).end();
       else if (!route) reply(response, 405, { error: `${url.pathname} does not take ${request.method}.` });
       else {
-        Promise.resolve(route(url, request, response)).catch((error: unknown) => {
+        // Within the promise, so that what a route throws at once is caught as well.
+        new Promise<void>((resolve) => resolve(route(url, request, response))).catch((error: unknown) => {
           const { status, message } = error instanceof ApiError ? error : UNREADABLE;
           if (!response.headersSent) reply(response, status, { error: message });
         });
@@ -124,7 +143,7 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), silen
       if (url.pathname !== '/rt') return false;
       const { room, key } = namesIn(url);
       if (isTooLong(room, key)) return !!socket.destroy();
-      sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url, callerAddress(request)));
+      sockets.handleUpgrade(request, socket, head, (opened) => welcome(opened, url, request));
       return true;
     },
 

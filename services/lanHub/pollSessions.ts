@@ -5,9 +5,17 @@ import type { Outgoing } from '../traffic/Outgoing';
 import { replyGone, replyInParts } from './reply';
 import type { Member, Rooms } from './rooms';
 
+const MAX_SESSIONS = 50_000;
+
 /** Phones that cannot open a socket: each keeps a session whose frames wait until the next poll has named them. */
-export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 45_000) {
+export function createPollSessions(
+  rooms: Rooms,
+  traffic: Traffic,
+  { silenceMs = 45_000, maxSessions = MAX_SESSIONS } = {},
+) {
   const sessions = new Map<string, PollSession>();
+  /** Those that no poll waits for. Who was answered longest ago stands first. */
+  const quiet = new Set<PollSession>();
 
   class PollSession {
     readonly id = randomUUID();
@@ -40,6 +48,8 @@ export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 4
 
     private awaitPoll() {
       this.isHeld = false;
+      quiet.delete(this);
+      quiet.add(this);
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.close(), silenceMs);
     }
@@ -52,17 +62,26 @@ export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 4
       replyInParts(this.response!, 200, ['{"msgs":[', ...items, ']}']);
     }
 
+    /**
+     * Whoever asks anew has the answer before, or has given it up: it would keep in memory what counts as got. That it
+     * arrived is known a moment later here than there.
+     */
+    private endAnswer(response: ServerResponse | null) {
+      if (response && !response.writableFinished)
+        setTimeout(() => response.writableFinished || response.destroy(), 1000);
+    }
+
     /** Answers with every frame above `after`, or with none when `waitMs` have passed. */
     poll(after: number, waitMs: number, response: ServerResponse) {
       if (this.isHeld) this.answer();
-      // Whoever asks anew has the answer before, or has given it up: it would keep in memory what counts as got.
-      else if (!this.response?.writableFinished) this.response?.destroy();
+      else this.endAnswer(this.response);
       const got = Math.min(Math.max(after - this.lastGot, 0), this.frames.waiting().length);
       this.frames.remove(got);
       this.lastGot += got;
 
       this.response = response;
       this.isHeld = true;
+      quiet.delete(this);
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.answer(), waitMs);
       if (this.frames.at(0)) this.answer();
@@ -80,6 +99,7 @@ export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 4
 
     close() {
       sessions.delete(this.id);
+      quiet.delete(this);
       clearTimeout(this.timer);
       this.frames.leave();
       rooms.leave(this.room, this.member);
@@ -90,7 +110,12 @@ export function createPollSessions(rooms: Rooms, traffic: Traffic, silenceMs = 4
   }
 
   return {
-    open: (room: string, key: string, address: string) => new PollSession(room, key, address),
+    /** A phone that is in use asks again at once: of very many, one goes that does not. */
+    open(room: string, key: string, address: string): PollSession {
+      const [quietest] = quiet;
+      if (sessions.size >= maxSessions) quietest?.close();
+      return new PollSession(room, key, address);
+    },
     find: (id: string) => sessions.get(id),
     closeAll: () => [...sessions.values()].forEach((session) => session.close()),
   };

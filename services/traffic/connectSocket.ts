@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import type { IncomingMessage } from 'node:http';
 import type { WebSocket } from 'ws';
+import { callerAddress } from '../backend/http/nodeBridge';
 import type { Traffic } from './createTraffic';
 import type { Outgoing } from './Outgoing';
 
@@ -30,16 +32,49 @@ export function sendThrough(traffic: Traffic, socket: WebSocket): (message: Outg
 }
 
 /** What the socket sends is taken in its order, and no more of it is read than can be said soon. */
-export function listenTo(traffic: Traffic, socket: WebSocket, take: (data: Buffer, isBinary: boolean) => void) {
-  const sender = randomUUID();
+export function listenTo(
+  traffic: Traffic,
+  socket: WebSocket,
+  request: IncomingMessage,
+  take: (data: Buffer, isBinary: boolean) => void,
+) {
+  const speaker = traffic.addSpeaker({ address: callerAddress(request), person: randomUUID() });
+  /** Messages that wait to be said, and their bytes. */
   let waiting = 0;
+  let complete = 0;
+  /** Of a message that is still coming in. */
+  let begun = 0;
+  let latest = 0;
   let last = Promise.resolve();
+
+  function hold() {
+    try {
+      speaker.hold(complete + begun);
+    } catch {
+      socket.terminate();
+    }
+  }
+
+  request.socket.prependListener('data', ({ length }: Buffer) => {
+    begun += length;
+    latest = length;
+    hold();
+  });
+  socket.on('close', () => {
+    begun = 0;
+    hold();
+  });
   socket.on('message', (data: Buffer, isBinary) => {
+    // What is left belongs to the next message, and came with the latest bytes.
+    begun = Math.min(begun - data.length, latest);
+    complete += data.length;
     if (++waiting === 2) socket.pause();
     last = last
-      .then(() => traffic.say(sender, data.length, () => take(data, isBinary)))
+      .then(() => speaker.say(data.length, () => take(data, isBinary)))
       .catch(() => socket.terminate())
       .finally(() => {
+        complete -= data.length;
+        hold();
         if (--waiting === 0) socket.resume();
       });
   });

@@ -1,20 +1,25 @@
 import type { Outgoing } from './Outgoing';
 
 const MAX_WAITING_BYTES = 60_000_000;
+/** The match list of the largest event. */
+const LONGEST_LIST_BYTES = 500_000;
 /** What the place of one message in the list of one reader takes. */
 const PLACE_BYTES = 16;
 
 /**
  * Everything that waits to be read. Beyond the limit, readers are dropped who leave something waiting for longest: by
- * size alone, judges would go who are just taking in a long message.
+ * size alone, judges would go who are just taking in a long message. Only who has more waiting than any such message
+ * goes before them, however short a time it waits: sessions that nobody reads can be opened again and again.
  */
-export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
-  const readers = new Set<{ waitsSince: () => number; drop: () => void }>();
+export function createReaders(maxWaiting = MAX_WAITING_BYTES, longestList = LONGEST_LIST_BYTES) {
+  const readers = new Set<{ waitingBytes: number; waitsSince: () => number; drop: () => void }>();
   let total = 0;
 
   /** As many as make room for a while: what thousands wait for goes only with the last of them. */
   function dropSlowest() {
-    for (const reader of [...readers].sort((a, b) => a.waitsSince() - b.waitsSince())) {
+    const inTime = [...readers].sort((a, b) => a.waitsSince() - b.waitsSince());
+    const hasMuch = ({ waitingBytes }: (typeof inTime)[0]) => waitingBytes > longestList;
+    for (const reader of [...inTime.filter(hasMuch), ...inTime.filter((reader) => !hasMuch(reader))]) {
       if (total < maxWaiting * 0.75) return;
       reader.drop();
     }
@@ -26,6 +31,7 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       /** So many at the beginning of the list are done with. */
       let done = 0;
       const reader = {
+        waitingBytes: 0,
         waitsSince: () => messages[done]?.writtenAt ?? Number.MAX_VALUE,
         drop() {
           leave();
@@ -37,6 +43,7 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       function add(message: Outgoing) {
         if (!readers.has(reader)) return;
         messages.push(message);
+        reader.waitingBytes += PLACE_BYTES + message.data.length;
         total += PLACE_BYTES + (message.waitingFor++ === 0 ? message.data.length : 0);
         if (total > maxWaiting) dropSlowest();
       }
@@ -45,6 +52,7 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES) {
       function remove(count: number) {
         for (const message of messages.slice(done, done + count)) {
           done++;
+          reader.waitingBytes -= PLACE_BYTES + message.data.length;
           total -= PLACE_BYTES + (--message.waitingFor === 0 ? message.data.length : 0);
         }
         if (done * 2 < messages.length) return;

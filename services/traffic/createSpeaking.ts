@@ -1,4 +1,5 @@
-import { createTurns } from '../backend/http/turns';
+import { ApiError } from '../backend/http/ApiError';
+import { createTurns, type Visitor } from '../backend/http/turns';
 
 /** Taps and answers are far shorter, lists of matches longer. */
 const LONG_BYTES = 20_000;
@@ -6,30 +7,79 @@ const LONG_BYTES = 20_000;
 const LONG_BYTES_A_MS = 2000;
 /** For so long short messages go on without a look at what else there is to do. Writing them out takes far longer. */
 const SLICE_MS = 2;
+/** Of one address. Thirty of the longest messages fit. */
+const MAX_UNSAID_BYTES = 30_000_000;
+/** Of a request that does not say beforehand how long it is. */
+const LONGEST_BYTES = 1_000_000;
+
+export type Speaker = {
+  /**
+   * So much of what it sends lies here now, in messages that need not be complete. Refuses when that is long, and its
+   * address has too much here.
+   */
+  hold: (bytes: number) => void;
+  say: <Answer>(bytes: number, work: () => Answer | Promise<Answer>) => Promise<Answer>;
+};
 
 /**
- * Everybody in a room has to take in what one of them says. So messages are said each sender's in turn, and long ones
+ * Everybody in a room has to take in what one of them says. So messages are said each visitor's in turn, and long ones
  * leave time for the others.
  */
-export function createSpeaking() {
+export function createSpeaking(maxUnsaid = MAX_UNSAID_BYTES) {
   const takeTurn = createTurns({ atOnce: 1 });
-  const takeLongTurn = createTurns({ atOnce: 1, waitingEach: 20 });
+  const takeLongTurn = createTurns({ atOnce: 1 });
+  /** What each address has sent and nobody has heard yet, in bytes. */
+  const unsaid = new Map<string, number>();
   let sliceEnd = 0;
 
-  return {
-    async say<Answer>(sender: string, bytes: number, work: () => Answer | Promise<Answer>): Promise<Answer> {
-      const isLong = bytes >= LONG_BYTES;
-      return new Promise((resolve, reject) => {
-        const saying = (isLong ? takeLongTurn : takeTurn)(sender, async () => {
-          resolve(await work());
-          if (isLong) await new Promise((next) => void setTimeout(next, bytes / LONG_BYTES_A_MS));
-          else if (performance.now() > sliceEnd) {
-            await new Promise((next) => void setImmediate(next));
-            sliceEnd = performance.now() + SLICE_MS;
-          }
+  /** One connection. */
+  function addSpeaker(visitor: Visitor): Speaker {
+    let held = 0;
+    return {
+      hold(bytes) {
+        const isMore = bytes > held;
+        const total = (unsaid.get(visitor.address) ?? 0) + bytes - held;
+        held = bytes;
+        if (total > 0) unsaid.set(visitor.address, total);
+        else unsaid.delete(visitor.address);
+        if (isMore && bytes >= LONG_BYTES && total > maxUnsaid) {
+          throw new ApiError(429, 'too_much_waiting', 'Too much is being sent here just now. Try again in a moment.');
+        }
+      },
+
+      say(bytes, work) {
+        const isLong = bytes >= LONG_BYTES;
+        return new Promise((resolve, reject) => {
+          const saying = (isLong ? takeLongTurn : takeTurn)(visitor, async () => {
+            resolve(await work());
+            if (isLong) await new Promise((next) => void setTimeout(next, bytes / LONG_BYTES_A_MS));
+            else if (performance.now() > sliceEnd) {
+              await new Promise((next) => void setImmediate(next));
+              sliceEnd = performance.now() + SLICE_MS;
+            }
+          });
+          saying.catch(reject);
         });
-        saying.catch(reject);
-      });
+      },
+    };
+  }
+
+  return {
+    addSpeaker,
+
+    /** One request. Its body lies here until the work is done. */
+    async hear<Answer>(
+      visitor: Visitor,
+      length: string | null | undefined,
+      work: (speaker: Speaker) => Promise<Answer>,
+    ) {
+      const speaker = addSpeaker(visitor);
+      try {
+        speaker.hold(Number(length ?? LONGEST_BYTES));
+        return await work(speaker);
+      } finally {
+        speaker.hold(0);
+      }
     },
   };
 }

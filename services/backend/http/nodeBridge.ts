@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
+import { isIPv6 } from 'node:net';
 import { Readable } from 'node:stream';
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
@@ -39,14 +40,20 @@ export function callerAddress(
   const address = (socket.remoteAddress ?? '').replace('::ffff:', '');
   const trusted = proxies.split(/[\s,]+/);
   const names = THIS_LAPTOP.includes(address) ? THIS_LAPTOP : [address];
-  if (!address || !names.some((name) => trusted.includes(name))) return address;
+  if (!address || !names.some((name) => trusted.includes(name))) return networkOf(address);
   // The last one is the proxy's own word; what stands before it anybody can send.
-  return (
-    String(headers['x-forwarded-for'] ?? '')
-      .split(',')
-      .at(-1)!
-      .trim() || address
-  );
+  const named = String(headers['x-forwarded-for'] ?? '')
+    .split(',')
+    .at(-1)!;
+  return networkOf(named.trim() || address);
+}
+
+/** Who has one IPv6 address has as many as they like, all with the same first half. */
+function networkOf(address: string): string {
+  if (!isIPv6(address)) return address;
+  const [start = [], end = []] = address.split('::').map((part) => part.split(':'));
+  const zeros = Array<string>(8 - start.length - end.length).fill('0');
+  return [...start, ...zeros, ...end].slice(0, 4).join(':');
 }
 
 /** Throws for what is no proper request. */

@@ -31,7 +31,7 @@ export function createSockets(channels: Channels, traffic: Traffic) {
     /** True when the socket was meant for here. */
     upgrade: (request: IncomingMessage, socket: Duplex, head: Buffer): boolean => {
       if (new URL(request.url ?? '/', 'http://backend').pathname !== PATH) return false;
-      server.handleUpgrade(request, socket, head, (opened) => serve(opened, callerAddress(request), channels, traffic));
+      server.handleUpgrade(request, socket, head, (opened) => serve(opened, request, channels, traffic));
       return true;
     },
     close: () => {
@@ -41,7 +41,8 @@ export function createSockets(channels: Channels, traffic: Traffic) {
   };
 }
 
-function serve(socket: WebSocket, address: string, channels: Channels, traffic: Traffic) {
+function serve(socket: WebSocket, request: IncomingMessage, channels: Channels, traffic: Traffic) {
+  const address = callerAddress(request);
   const send = sendThrough(traffic, socket);
   const joined = new Map<string, Member>();
 
@@ -55,7 +56,7 @@ function serve(socket: WebSocket, address: string, channels: Channels, traffic: 
     access_token: () => {},
   };
 
-  listenTo(traffic, socket, (data, isBinary) => {
+  listenTo(traffic, socket, request, (data, isBinary) => {
     if (isBinary) return broadcastBinary(data);
     const frame = readFrame(data.toString('utf8'));
     if (frame && Object.hasOwn(handlers, frame.event)) handlers[frame.event]!(frame);

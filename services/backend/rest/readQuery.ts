@@ -19,7 +19,12 @@ type Source = { name: string; columns: Columns };
 
 /** Whole events, of up to 8 MB each. Searched or sorted by, a few dozen of them end the embedded database. */
 const DOCUMENTS = new Set(['snapshot', 'payload']);
-const MAX_CONDITIONS = 20;
+/** What is looked through for a pattern. It takes time for each letter of each row, so only the beginning counts. */
+const NAMES = new Set(['name', 'display_name']);
+const NAME_LETTERS = 200;
+const PATTERN_LETTERS = 100;
+/** In one request. */
+const MOST = { conditions: 20, groups: 20, patterns: 1, 'columns to sort by': 20 };
 
 const NOT_FILTERS = new Set(['select', 'order', 'limit', 'offset', 'on_conflict', 'columns', 'apikey']);
 
@@ -30,8 +35,6 @@ const COMPARISONS: Record<string, string> = {
   gte: '>=',
   lt: '<',
   lte: '<=',
-  like: 'like',
-  ilike: 'ilike',
 };
 
 const IS: Record<string, string> = { null: 'null', true: 'true', false: 'false', unknown: 'unknown' };
@@ -105,7 +108,9 @@ function readPath(source: Source, text: string): { sql: string; column: string; 
 }
 
 function readOrder(source: Source, text: string | null): string {
-  return splitList(text ?? '')
+  const items = splitList(text ?? '');
+  checkCount('columns to sort by', items.length);
+  return items
     .map((item) => {
       const [path = '', ...words] = item.split('.');
       const direction = words.includes('desc') ? ' desc' : ' asc';
@@ -118,14 +123,14 @@ function readOrder(source: Source, text: string | null): string {
 }
 
 function readWhere(source: Source, params: URLSearchParams): string {
-  const count = { conditions: 0, groups: 0 };
+  const count = { conditions: 0, groups: 0, patterns: 0 };
   const conditions = [...params]
     .filter(([name]) => !NOT_FILTERS.has(name))
     .map(([name, value]) => (/^(not\.)?(and|or)$/.test(name) ? readCondition(name + value) : readFilter(name, value)));
   return conditions.length ? `where ${conditions.join(' and ')}` : '';
 
   function countOne(kind: keyof typeof count) {
-    if (++count[kind] > MAX_CONDITIONS) throw malformed(`A request has at most ${MAX_CONDITIONS} ${kind}`);
+    checkCount(kind, ++count[kind]);
   }
 
   /** Inside or=(…): another group, or column.operator.value. */
@@ -149,6 +154,12 @@ function readWhere(source: Source, params: URLSearchParams): string {
     if (DOCUMENTS.has(column) && (operator !== 'is' || path !== column)) {
       throw malformed(`Rows are not found by what their ${column} holds`);
     }
+    if (/^i?like$/.test(operator)) {
+      countOne('patterns');
+      if (!NAMES.has(column)) throw malformed(`Rows are not searched by their ${column}`);
+      if (value.length > PATTERN_LETTERS) throw malformed(`A pattern has at most ${PATTERN_LETTERS} letters`);
+      return `${not ? 'not ' : ''}(left(${sql}, ${NAME_LETTERS}) ${operator} ${quoteText(plain(value))})`;
+    }
     return `${not ? 'not ' : ''}(${compare(sql, operator, value, plain)})`;
   }
 }
@@ -167,6 +178,10 @@ function compare(sql: string, operator: string, value: string, plain: (value: st
 function wholeNumber(text: string): number {
   if (!/^\d{1,15}$/.test(text)) throw malformed(`"${text}" is no number of rows`);
   return Number(text);
+}
+
+function checkCount(kind: keyof typeof MOST, count: number) {
+  if (count > MOST[kind]) throw malformed(`Too many ${kind} in one request: at most ${MOST[kind]}`);
 }
 
 const malformed = (message: string) => new ApiError(400, 'PGRST100', message);

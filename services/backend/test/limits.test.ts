@@ -62,6 +62,15 @@ test.each<{ path: string; body?: string; signedIn?: true; status: number; becaus
     { asks: 'select=id&snapshot=is.null', status: 200, because: 'whether there is a snapshot is quickly seen' },
     { asks: 'select=id&snapshot->>name=eq.Cup', status: 400, because: 'each snapshot would be unpacked' },
     { asks: 'select=id&order=snapshot', status: 400, because: 'so it would here' },
+    { asks: `select=id&order=${'name,'.repeat(20)}name`, status: 400, because: 'no page sorts by 21 columns' },
+    { asks: 'select=id&name=ilike.%25cup%25', status: 200, because: 'a name is short' },
+    {
+      asks: 'select=id&name=ilike.%25cup%25&name=not.like.a%25',
+      status: 400,
+      because: 'one look at each row is enough',
+    },
+    { asks: `select=id&name=like.${'x'.repeat(101)}`, status: 400, because: 'nobody types as much' },
+    { asks: 'select=id&format=like.%25cup%25', status: 400, because: 'other texts are long' },
     { asks: 'select=id,id', status: 400, because: 'one answer is enough' },
     {
       asks: `select=id&or=(${'id.is.null,'.repeat(19)}id.is.null)`,
@@ -112,17 +121,29 @@ test.each([
   },
   { from: '::1', names: '10.0.0.7', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'both are this laptop' },
   { from: '127.0.0.1', names: undefined, proxies: '127.0.0.1', caller: '127.0.0.1', because: 'it names nobody' },
+  {
+    from: '2001:db8::7:1:2:3:4',
+    names: '',
+    proxies: '',
+    caller: '2001:db8:0:7',
+    because: 'the rest anybody can choose',
+  },
 ])('from $from, which names $names, a guess counts against $caller: $because', ({ from, names, proxies, caller }) => {
   const request = { socket: { remoteAddress: from }, headers: { 'x-forwarded-for': names } };
   expect(callerAddress(request as unknown as IncomingMessage, proxies)).toBe(caller);
 });
 
-test('whoever asks for much waits for themselves only', async () => {
+test('whoever asks for much waits for themselves only, with however many accounts', async () => {
   const takeTurn = createTurns({ atOnce: 1 });
   const served: string[] = [];
-  const callers = ['phone', 'phone', 'phone', 'laptop', 'desk'];
-  await Promise.all(callers.map((caller) => takeTurn(caller, async () => served.push(caller))));
-  expect(served).toEqual(['phone', 'phone', 'laptop', 'desk', 'phone']);
+  const callers = ['script 1', 'script 1', 'script 1', 'script 2', 'script 2', 'hall 1', 'hall 1', 'hall 2'];
+  await Promise.all(
+    callers.map((caller) => {
+      const [address = '', person = ''] = caller.split(' ');
+      return takeTurn({ address, person }, async () => served.push(caller));
+    }),
+  );
+  expect(served).toEqual(['script 1', 'script 1', 'hall 1', 'script 2', 'hall 2', 'script 1', 'hall 1', 'script 2']);
 });
 
 test('a hall may sign up at once from one address: one is served, 200 wait', async () => {

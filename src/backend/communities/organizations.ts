@@ -117,8 +117,12 @@ export async function searchOrgPlayers(orgId: string, query: string): Promise<Ra
   const text = query.trim();
   const backend = text ? await getBackend() : null;
   if (!backend) return [];
-  // A pattern cannot carry a plain "*", so it travels as "any character" and the rows are checked again here.
-  const pattern = text.replace(/[%_\\]/g, '\\$&').replaceAll('*', '_');
+  // A pattern is short and cannot carry a plain "*": only the text's beginning travels, with "any character" for each
+  // "*", and the rows are checked again here.
+  const pattern = text
+    .slice(0, 49)
+    .replace(/[%_\\]/g, '\\$&')
+    .replaceAll('*', '_');
   const found = backend.from('players').select('id,display_name,points_total').eq('org_id', orgId);
   const rows = rowsOf(await dataOf(found.ilike('display_name', `%${pattern}%`).limit(16)));
 

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { createReaders } from './createReaders';
+import { createSpeaking } from './createSpeaking';
+import { Outgoing } from './Outgoing';
+
+test('sessions that nobody reads go before a phone that is slow', () => {
+  const readers = createReaders(10_000, 1000);
+  const dropped: string[] = [];
+  const phone = readers.addReader(() => dropped.push('phone'));
+  phone.add(new Outgoing('x'.repeat(900)));
+  const sessions = Array.from({ length: 20 }, () => readers.addReader(() => dropped.push('session')));
+  for (let nr = 0; nr < 100; nr++) {
+    const message = new Outgoing('x'.repeat(50));
+    for (const session of sessions) session.add(message);
+  }
+  expect(new Set(dropped)).toEqual(new Set(['session']));
+});
+
+test('what an address sends has a limit, also what it never ends; a tap always passes', () => {
+  const speaking = createSpeaking(100_000);
+  const connect = (address: string) => speaking.addSpeaker({ address, person: crypto.randomUUID() });
+  const sockets = Array.from({ length: 3 }, () => connect('script'));
+  for (const bytes of [10_000, 30_000]) for (const socket of sockets) socket.hold(bytes);
+  expect(() => sockets[0]!.hold(50_000)).toThrow('Too much');
+  connect('script').hold(200);
+  connect('hall').hold(50_000);
+  for (const socket of sockets) socket.hold(0);
+  connect('script').hold(50_000);
+});
