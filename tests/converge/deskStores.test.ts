@@ -12,7 +12,7 @@ import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
 import { ORGANIZERS } from '../kit/organizers';
 
-const ONCE_FAILED = ['store 96', 'store 189', 'store 268'];
+const ONCE_FAILED = ['store 96', 'store 189', 'store 268', 'store 715'];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
 const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS].map((seed) => ({ kind, seed })));
 
@@ -102,11 +102,11 @@ function roundsWithoutOneBefore({ rounds }: EventState): string[] {
 function missingMatches({ session }: Desk, ops: Op[]): string[] {
   const event = session.tournament!;
   const matches = event.rounds.flatMap((round) => round.matches);
-  const walkovers = new Set(matches.flatMap(({ id, wo }) => (wo ? [id] : [])));
   const kept = new Set([
-    ...matches.flatMap(({ id }) => (walkovers.has(id) ? [] : [id])),
+    ...matches.flatMap(({ id, wo }) => (wo ? [] : [id])),
     ...session.notCounted.map(({ matchId }) => matchId),
   ]);
+  const left = new Set<unknown>(ops.flatMap(({ type, payload }) => (type === 'WALKOVER' ? [payload.playerId] : [])));
   const paired = ops.flatMap((op) => checkedPayload(op, 'PAIR_ROUND')?.pairings ?? []);
   return paired.flatMap(({ matchId, playerAId, playerBId, isBye }) => {
     if (kept.has(matchId) || isByeLike({ playerAId, playerBId, isBye })) return [];
@@ -116,7 +116,7 @@ function missingMatches({ session }: Desk, ops: Op[]): string[] {
     const { status, pointsA = 0, pointsB = 0 } = match;
     const isBegun = pointsA + pointsB > 0 || note?.boards !== undefined;
     // Whoever left in the middle of a match has lost it.
-    return status === 'final' || (isBegun && !walkovers.has(matchId)) ? [matchId] : [];
+    return status === 'final' || (isBegun && !left.has(playerAId) && !left.has(playerBId)) ? [matchId] : [];
   });
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
 import type { EventConfig, EventState } from '../../../../engine/model/event';
-import { hasKnockout, roundsInOrder } from '../../../../engine/model/findInEvent';
+import { roundsInOrder } from '../../../../engine/model/findInEvent';
 import { activeEntryIds } from '../../../../engine/pairing/drawGroups';
 import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
@@ -46,6 +46,8 @@ async function playToTheCrown(desk: Desk) {
     expect((await pairNext(desk)) ?? null).toBeNull();
     finishRounds(desk);
   }
+  const { crownChampion, knockoutChampion } = desk.session;
+  expect(await crownChampion(knockoutChampion!, { force: true })).toBeNull();
 }
 
 async function hallWhere({ config, prepare }: { config: Partial<EventConfig>; prepare?: (desk: Desk) => unknown }) {
@@ -60,9 +62,10 @@ async function hallWhere({ config, prepare }: { config: Partial<EventConfig>; pr
   await south.session.openCloud(id);
   const meet = async () => {
     await south.setOnline(true);
-    await hall.pass(20_000);
+    await hall.pass(1000);
+    for (const { session } of [south, north, south]) expect(await session.syncNow({ deep: true })).toBe(true);
   };
-  return { hall, north, south, meet };
+  return { north, south, meet };
 }
 
 const startRoundRobin = async (desk: Desk) => {
@@ -134,7 +137,7 @@ test.each<{
     },
   },
 ])('$press: what another laptop played to the end comes back as it was', async ({ act, leave, ...day }) => {
-  const { hall, north, south, meet } = await hallWhere(day);
+  const { north, south, meet } = await hallWhere(day);
   await south.setOnline(false);
   await act(north);
   if (eventOf(south).rounds.length === 0) await pairNext(south);
@@ -150,33 +153,34 @@ test.each<{
   expect(north.session.lostRounds?.rounds.map(({ id }) => id)).toEqual(lost.map(({ id }) => id));
   const press = ({ session }: Desk) => session.bringRoundsBack();
   expect(await Promise.all([north, south].map(press))).toEqual([null, null]);
-  await hall.pass(20_000);
+  await meet();
   for (const desk of [north, south]) {
     expect(playedIn(eventOf(desk))).toEqual(before);
     expect([desk.session.lostRounds, desk.session.notCounted]).toEqual([null, []]);
   }
-  expect(await south.session.crownChampion(south.session.knockoutChampion!)).toBeNull();
-  expect(hasKnockout(eventOf(north))).toBe(true);
+  const champion = north.session.knockoutChampion!;
+  expect(await north.session.crownChampion(champion)).toBeNull();
+  expect(north.session.championId).toBe(champion);
 });
 
 /** Another laptop played two rounds while this one took the first back. */
 async function hallWithLostRound(config: Partial<EventConfig> = SWISS) {
-  const { hall, north, south, meet } = await hallWhere({ config, prepare: pairNext });
+  const { north, south, meet } = await hallWhere({ config, prepare: pairNext });
   await south.setOnline(false);
   finishRounds(south);
   await pairNext(south);
   finishRounds(south);
   expect(config.bracketOnly ? north.session.bracket.undoStart() : north.session.unpairRound1()).toBeNull();
   await meet();
-  return { hall, north, south, meet };
+  return { north, south, meet };
 }
 
 test('what somebody took back knowingly stays away, results included', async () => {
-  const { hall, north, south } = await hallWhere({ config: SWISS, prepare: pairNext });
+  const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
   finishRounds(south);
-  await hall.pass(20_000);
+  await meet();
   expect(north.session.unpairRound1()).toBeNull();
-  await hall.pass(20_000);
+  await meet();
   expect([north.session.lostRounds, north.session.notCounted.length]).toEqual([null, 4]);
 });
 
