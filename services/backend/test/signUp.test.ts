@@ -17,8 +17,8 @@ const list =
   };
 const scan = async ({ hal }: People) => {
   const { data, error } = await hal.rpc('checkin_player_by_code', { p_tournament: CUP, p_code: 'kvt an22' });
-  const { registered, checked_in, deck_source, decks } = data as Record<string, unknown>;
-  return { data: { registered, checked_in, deck_source, decks }, error };
+  const { registered, checked_in, deck_source, decks, decks_played } = data as Record<string, unknown>;
+  return { data: { registered, checked_in, deck_source, decks, decks_played }, error };
 };
 const anasDeck = { name: "ana's deck", combos: [{ blade: 'Dran Sword' }] };
 const uploaded = (by: string) =>
@@ -96,14 +96,14 @@ casesInTheHall([
   },
   { when: 'a checked-in player cancels', steps: [register(), checkIn, cancel], refuses: 'leaving? Tell the desk' },
   {
-    when: 'a registered player shows their code: here at once, with the declared deck',
-    steps: [register(CUP_POST, [deckOf('ana')]), scan],
-    gives: { registered: true, checked_in: true, deck_source: 'rsvp', decks: [anasDeck] },
+    when: 'a registered player shows their code: here at once, with the declared deck and no more than they said',
+    steps: [post('decks_played = 2'), register(CUP_POST, [deckOf('ana')]), scan],
+    gives: { registered: true, checked_in: true, deck_source: 'rsvp', decks: [anasDeck], decks_played: 1 },
   },
   {
     when: 'a player who never signed up shows their code',
-    steps: [scan],
-    gives: { registered: false, checked_in: false, deck_source: 'loadout', decks: [anasDeck] },
+    steps: [post('decks_played = 2'), scan],
+    gives: { registered: false, checked_in: false, deck_source: 'loadout', decks: [anasDeck], decks_played: 2 },
   },
   {
     when: 'nobody has the code',

@@ -1,5 +1,6 @@
 -- Who showed this code at the desk, with the decks declared for the event ('rsvp'), else the ones they always bring
 -- ('loadout'). A registered player is checked in at once: the desk shows them as here from this answer alone.
+-- decks_played: how many decks the event plays, or fewer, if they signed up with fewer.
 -- Null when nobody has the code. Refuses: not authorized.
 create or replace function checkin_player_by_code(p_tournament uuid, p_code text) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
@@ -8,6 +9,7 @@ declare
   v_post community_events;
   v_registered boolean := false;
   v_declared jsonb;
+  v_deck_count int;
   v_loadout jsonb;
 begin
   perform app.need(app.tournament_staff(p_tournament));
@@ -19,15 +21,15 @@ begin
   order by mine.user_id is null, post.created_at
   limit 1;
   v_registered := app.checkin(v_post.id, v_user);
-  select nullif(desk_decks, '[]') into v_declared from event_registrations where event_id = v_post.id
-    and user_id = v_user;
+  select nullif(desk_decks, '[]'), deck_count into v_declared, v_deck_count from event_registrations
+  where event_id = v_post.id and user_id = v_user;
   v_loadout := nullif(app.loadout(v_user), '[]');
   return (
     select app.person(account) || jsonb_build_object(
       'registered', v_registered, 'checked_in', v_registered, 'decks', coalesce(v_declared, v_loadout),
       'deck_source', case when v_declared is not null then 'rsvp' when v_loadout is not null then 'loadout'
         else 'none' end,
-      'decks_played', v_post.decks_played)
+      'decks_played', least(v_post.decks_played, v_deck_count))
     from player_accounts account
     where user_id = v_user);
 end $$;

@@ -39,6 +39,7 @@ const searchAccounts = vi.fn(async (text: string) => (text.startsWith('@') ? [ac
 let hall: ReturnType<typeof createHall>;
 let laptop: Desk;
 let isLinked: boolean;
+let decksPlayed: number;
 
 function Screen() {
   const session = useSyncExternalStore(laptop.store.subscribe, () => laptop.session);
@@ -49,13 +50,14 @@ function Screen() {
 
 beforeEach(async () => {
   isLinked = true;
+  decksPlayed = 1;
   checkin.mockClear();
   const { cloud } = createMemoryCloud(() => 1);
   hall = createHall({
     cloud: {
       ...cloud,
       findBoardPostStrict: async () =>
-        isLinked ? { id: 'post', status: 'upcoming', decksPlayed: 1, accepting: true } : null,
+        isLinked ? { id: 'post', status: 'upcoming', decksPlayed, accepting: true } : null,
       fetchBoardPostFormat: async () => ({
         teamSize: null,
         eventFormat: 'swiss',
@@ -67,9 +69,11 @@ beforeEach(async () => {
         return 'ok';
       },
       updateBoardPost: async () => {},
-      listEventRegistrations: async () => [
-        { ...account('ana'), deckCount: 1, decks: ['Main'], decksFull: [deck] } as unknown as EventRegistration,
-      ],
+      listEventRegistrations: async () =>
+        [
+          { ...account('ana'), deckCount: 1, decks: ['Main'], decksFull: [deck] },
+          { ...account('quinn'), deckCount: 1, decks: [], decksFull: [] },
+        ] as unknown as EventRegistration[],
       fetchPreregDeskStatus: async () => null,
       checkinRegistrant: checkin,
       createOrgPlayer: async (_org, _name, id) => id ?? 'player',
@@ -172,6 +176,17 @@ test.each(['KVT-7K2M', '@cem'])('%s of a walk-in brings as many decks as the eve
   expect(roster()).toEqual([['CEM', 'Main']]);
 });
 
+test('who signed up with one deck and named none is entered once, also where two are played', async () => {
+  decksPlayed = 2;
+  await act(async () => void laptop.session.create('Sunday Cup', defaultTournamentConfig({})));
+  await act(() => hall.settle());
+  vi.mocked(listPlayerLoadout).mockResolvedValue([deck, second]);
+  type('@quinn');
+  await press('Add new');
+  await press('✓ Parts match — add to roster');
+  expect(roster()).toEqual([['QUINN', 'Main']]);
+});
+
 test('who pre-registered stands there as soon as the event was made from its post', async () => {
   isLinked = false;
   await act(() => laptop.session.prepareCommunityEvent('post', 'Saturday Cup'));
@@ -179,7 +194,7 @@ test('who pre-registered stands there as soon as the event was made from its pos
   expect(screen.getByRole('button', { name: 'Verify decks → ANA' })).toBeTruthy();
 });
 
-test('a late answer about somebody else opens nothing', async () => {
+test('a late answer about somebody else opens nothing, and who was given up is named', async () => {
   const answers = new Map<string, (decks: EntryDeck[]) => void>();
   vi.mocked(listPlayerLoadout).mockImplementation(
     (handle) => new Promise((resolve) => void answers.set(handle, resolve)),
@@ -196,6 +211,17 @@ test('a late answer about somebody else opens nothing', async () => {
   await act(() => hall.settle());
   expect(screen.getByRole('region', { name: 'Verify FAST' })).toBeTruthy();
   expect(screen.queryByRole('region', { name: 'Verify SLOW' })).toBeNull();
+  expect(screen.getByText("SLOW wasn't added: their card was still open.")).toBeTruthy();
+
+  // The next name is being typed already: its keys must not press the buttons of the card that opens.
+  await open('late');
+  const field = screen.getByLabelText('Player name');
+  field.focus();
+  type('Noor of');
+  answers.get('late')!([deck]);
+  await act(() => hall.settle());
+  expect(screen.getByRole('region', { name: 'Verify LATE' })).toBeTruthy();
+  expect(document.activeElement).toBe(field);
 });
 
 test('a handle that is found late does not take the place of the player who is being checked', async () => {

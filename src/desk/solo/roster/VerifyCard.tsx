@@ -38,6 +38,9 @@ export function VerifyCard(props: VerifyCardProps) {
 
   // Straight to what asks to be read first, else to the button that adds.
   useEffect(() => {
+    // Somebody types the next name already: a blank in it would press that button.
+    const { activeElement: field } = document;
+    if (field instanceof HTMLInputElement && field.value !== '') return;
     const find = (selector: string) => card.current?.querySelector<HTMLElement>(selector);
     const question = find('[role="alert"]');
     if (question) return takeFocus(question);

@@ -72,13 +72,21 @@ describe('the list of expected players', () => {
     stop();
   });
 
-  test('finds somebody who signed up on the way to the desk', async () => {
+  test('finds who signed up or chose another deck on the way to the desk, and whom it knows also when nobody answers', async () => {
     const { expected, stop } = await open();
-    const isBen = ({ handle }: EventRegistration) => handle === 'ben';
-    expect(await expected.find(isBen)).toBeUndefined();
+    const find = (name: string) => expected.find(({ handle }) => handle === name);
+    expect(await find('ben')).toBeUndefined();
     expect(calls.listExpected).toHaveBeenCalledOnce();
     signUp('ben');
-    expect(await expected.find(isBen)).toMatchObject({ handle: 'ben' });
+    expect(await find('ben')).toMatchObject({ handle: 'ben' });
+    server.rows = [{ ...row('ana'), decks: ['Spare'] }, row('ben')];
+    server.status = { ...server.status, rsvpSig: 'spare' };
+    expect(await find('ana')).toMatchObject({ decks: ['Spare'] });
+
+    calls.preregStatus.mockReturnValueOnce(new Promise(() => {}));
+    const known = find('ben');
+    await pass(5000);
+    expect(await known).toMatchObject({ handle: 'ben' });
     stop();
   });
 

@@ -1,6 +1,7 @@
 import { OFFLINE } from '../../../backend/client/request';
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
 import { errorMessageText } from '../../../shared/errorMessage';
+import { inTime } from '../../../shared/inTime';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { TournamentSession } from '../../store/deskStore';
 
@@ -138,12 +139,10 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
       if (time.now() - statusAskedAt > STATUS_AGE_ON_RETURN_MS) void askStatus();
     },
 
-    /** The player's pre-registration. They may have signed up on their way to the desk, after the list was pulled. */
+    /** The player's pre-registration as it is now, since many sign up or change their decks on the way to the desk. */
     async find(isPlayer: (row: EventRegistration) => boolean): Promise<EventRegistration | undefined> {
-      const known = state.rows.find(isPlayer);
-      if (known) return known;
-      await askStatus({ isForced: true });
-      await listUnderWay;
+      const renewed = askStatus({ isForced: true }).then(() => listUnderWay);
+      await inTime(renewed, null, undefined, time);
       return state.rows.find(isPlayer);
     },
 

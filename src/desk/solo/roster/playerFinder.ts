@@ -52,11 +52,13 @@ export function createPlayerFinder(
   let request = 0;
   /** Who stood at the desk when somebody else was asked for: a name that was typed never goes without a word. */
   let left = tabTexts.get(cardKey) ?? '';
+  /** Whose card is open or about to open. */
+  let atDesk = '';
 
   function set(change: Partial<FinderState>) {
     state = { ...state, ...change };
     // Another tab of the event, or a reload, ends all this.
-    tabTexts.set(cardKey, state.found?.player.displayName ?? null);
+    tabTexts.set(cardKey, atDesk || null);
     for (const listener of listeners) listener();
   }
 
@@ -79,9 +81,10 @@ export function createPlayerFinder(
   }
 
   /** The answer tells whether nobody else was asked for since. */
-  function begin(status: string) {
+  function begin(status: string, name = '') {
     request += 1;
-    left = state.found?.player.displayName ?? left;
+    left = atDesk || left;
+    atDesk = name;
     set({ found: null, status });
     const mine = request;
     return () => mine === request;
@@ -96,6 +99,7 @@ export function createPlayerFinder(
     const decks = checked.deckSource === 'loadout' ? open.slice(0, places) : open;
     const deckSource = decks.length > 0 ? checked.deckSource : 'none';
     const status = leftText(checked.player);
+    atDesk = checked.player.displayName;
     set({ status, found: { ...checked, decks, deckSource, request } });
   }
 
@@ -115,7 +119,7 @@ export function createPlayerFinder(
     begin,
     /** The player at the desk is dealt with. */
     finish(status: string) {
-      set({ found: null });
+      atDesk = '';
       begin(status);
     },
     say: (status: string) => set({ status }),
@@ -129,21 +133,22 @@ export function createPlayerFinder(
     },
 
     async openAccount(player: AccountSummary, entryCount: 1 | 2) {
-      const isNewest = begin(`Opening @${player.handle}…`);
+      const isNewest = begin(`Opening @${player.handle}…`, player.displayName);
       const loadout = inTime<EntryDeck[]>(listPlayerLoadout(player.handle), []);
       const [row] = await Promise.all([
-        inTime(expected.find(isSameAccount(player.handle)), undefined),
+        expected.find(isSameAccount(player.handle)),
         learnAliases([player.handle], { fresh: true }),
       ]);
       const chosen = filledDecks(row?.decksFull ?? []);
       const decks = chosen.length > 0 ? chosen : await loadout;
       const deckSource = chosen.length > 0 ? 'rsvp' : 'loadout';
       if (!isNewest()) return;
-      show({ player, decks, deckSource, rsvped: row !== undefined, entryCount }, session.boardPost?.decksPlayed);
+      const decksPlayed = Math.min(row?.deckCount ?? 2, session.boardPost?.decksPlayed ?? 2);
+      show({ player, decks, deckSource, rsvped: row !== undefined, entryCount }, decksPlayed);
     },
 
     async openExpected(row: EventRegistration) {
-      const isNewest = begin(`Opening @${row.handle}…`);
+      const isNewest = begin(`Opening @${row.handle}…`, row.displayName || row.handle);
       await learnAliases([row.handle], { fresh: false });
       if (!isNewest()) return;
       const { handle, displayName, avatarUrl, auraColor, decksFull } = row;
