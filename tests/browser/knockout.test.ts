@@ -278,8 +278,13 @@ test('a Swiss with a top 4, played offline while another laptop started anew, co
   await north.getByText('Round 1 · to play').waitFor();
   await sync(north);
 
+  // The final is typed over when its round goes.
+  await south.getByRole('button', { name: /^M1/ }).last().click();
+  await press(south, /^Take back/);
+  const told = south.waitForEvent('dialog', (dialog) => dialog.message().endsWith('correction to 3–0 was not saved.'));
+
   await south.context().setOffline(false);
-  await sync(south);
+  await Promise.all([sync(south), told]);
   await sync(north);
   for (const page of [north, south]) {
     await page.getByText(/5 rounds and 16 results can come back/).waitFor();

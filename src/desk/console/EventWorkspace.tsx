@@ -16,7 +16,7 @@ import { RosterTab } from '../solo/roster/RosterTab';
 import { RoundsTab } from '../solo/rounds/RoundsTab';
 import { StandingsTab } from '../solo/standings/StandingsTab';
 import type { TournamentSession } from '../store/deskStore';
-import { mayGoOn } from '../views/score/correctionMemory';
+import { mayGoOn, useLostCorrectionNotice } from '../views/score/correctionMemory';
 import { goToStep } from '../views/stepHead';
 import { FormatSwitchPanel } from './format/FormatSwitchPanel';
 import { EventHeader } from './frame/EventHeader';
@@ -116,6 +116,7 @@ function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
   const { onUnsaved, mayDiscard } = useUnsavedParts();
   const { completed, deletedInCloud, cloudEnabled } = session;
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
+  useLostCorrectionNotice(event);
 
   function changeTab(id: string) {
     if (id !== shown && !mayGoOn()) return;

@@ -157,7 +157,7 @@ test('nothing goes on from a result, and its correction is not put away, without
   const rounds = () => desk.session.tournament!.rounds.length;
 
   confirm.mockReturnValue(false);
-  const waysOut = ['Pair Round 2', '↺ Re-shuffle round 1', /^M2/, /^M1/, 'Close'];
+  const waysOut = ['Pair Round 2', /^M2/, /^M1/, 'Close'];
   for (const way of waysOut) await press(way);
   expect(confirm.mock.calls).toEqual(
     waysOut.map(() => ["The corrected score isn't saved yet. Go on with the old one?"]),

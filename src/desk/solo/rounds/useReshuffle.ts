@@ -1,16 +1,18 @@
 import type { EventState } from '../../../engine/model/event';
 import { inRoundOne } from '../../../engine/roster/roundOneDeckCheckInfo';
 import type { TournamentSession } from '../../store/deskStore';
-import { mayGoOn } from '../../views/score/correctionMemory';
+import { giveUpCorrections } from '../../views/score/correctionMemory';
 import { askWhenSynced, goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { roundOneMismatch } from './roundOneMismatch';
 
 /** Takes round 1 back, once the organizer knows what every desk has scored in it. */
 export function useReshuffle(session: TournamentSession) {
   const { isBusy, refusal, run } = useSyncedAction();
-  const reshuffle = () =>
-    mayGoOn() &&
-    run(askWhenSynced(session, reshuffleQuestion, session.unpairRound1), goAloneQuestion('Re-shuffle round 1'));
+  function unpair() {
+    giveUpCorrections();
+    return session.unpairRound1();
+  }
+  const reshuffle = () => run(askWhenSynced(session, reshuffleQuestion, unpair), goAloneQuestion('Re-shuffle round 1'));
   return { reshuffle, isReshuffling: isBusy, refusal };
 }
 

@@ -1,4 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import type { EventState } from '../../../engine/model/event';
+import { findMatch } from '../../../engine/model/findInEvent';
 import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
 import { pushBackHandler } from '../../../platform/backHandlers';
 import type { Correction } from './scoreCorrection';
@@ -16,6 +18,21 @@ export function dropScorerState(matchId: string) {
   kept.delete(matchId);
   unsaved.delete(matchId);
 }
+
+/** Another laptop can take a round back while a score is typed over: the panel goes with its match. */
+export function useLostCorrectionNotice(event: EventState) {
+  // A layout effect, since the panel forgets its correction in one that comes later.
+  useLayoutEffect(() => {
+    for (const { matchId, dirty, aScore, bScore } of kept.values()) {
+      if (!dirty || findMatch(event, matchId)) continue;
+      window.alert(
+        `The match that you were correcting is not played any more: its round was taken back. Your correction to ${aScore}–${bScore} was not saved.`,
+      );
+    }
+  }, [event]);
+}
+/** Whoever takes a round back on this laptop was asked before. */
+export const giveUpCorrections = () => kept.clear();
 
 /** What the panel before this one left; forgotten when this one goes. */
 export function useSavedScorerState(matchId: string): Correction | null {

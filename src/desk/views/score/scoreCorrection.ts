@@ -55,7 +55,10 @@ export const tapsOfSide = ({ history }: Correction, side: Side) =>
   history.filter((tap) => tap.side === side).map((tap) => tap.ft);
 
 function withScore(correction: Correction, side: Side, score: number, history: Correction['history']): Correction {
-  return { ...correction, ...(side === 'a' ? { aScore: score } : { bScore: score }), history, dirty: true };
+  const next = { ...correction, ...(side === 'a' ? { aScore: score } : { bScore: score }), history };
+  const { a, b } = correction.baseline;
+  // A tap that was taken back again leaves nothing to save.
+  return { ...next, dirty: history.length > 0 || next.aScore !== a || next.bScore !== b };
 }
 
 export function addTap(correction: Correction, side: Side, kind: TapKind, scoring: ScoringRules): Correction {
