@@ -116,14 +116,17 @@ casesInTheHall([
     gives: ['ben'],
   })),
   {
-    when: 'roster names: a handle, a profile name, and one that two players have',
+    when: 'roster names: a handle, a profile name with and without its accents, and one that two players have',
     steps: [
       sql(`update player_accounts set display_name = 'Robin' where handle in ('cleo', 'dan')`),
-      ({ ana }) => ana.rpc('resolve_player_accounts', { p_names: ['@BEN', 'Robin'] }),
+      sql(`update player_accounts set display_name = 'Robín' where handle = 'ben'`),
+      ({ ana }) => ana.rpc('resolve_player_accounts', { p_names: ['@BEN', 'robín', 'Robin', 'Àna'] }),
     ],
     gives: [
-      { input: '@BEN', ...ben },
+      { input: '@BEN', ...ben, display_name: 'Robín' },
+      { input: 'robín', ...ben, display_name: 'Robín' },
       { input: 'Robin', handle: null, display_name: null, avatar_url: null, aura_color: null },
+      { input: 'Àna', ...ben, handle: 'ana', display_name: 'Ana' },
     ],
   },
   {

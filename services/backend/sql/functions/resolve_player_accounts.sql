@@ -1,16 +1,22 @@
--- The accounts behind names on a roster: "@handle", a handle, or the exact name of a profile. Every name gets its row,
--- with nulls when nobody or more than one player is called so.
+-- The accounts behind names on a roster: "@handle", a handle, or the name of a profile, also without its accents. Every
+-- name gets its row, with nulls when nobody or more than one player is called so.
 create or replace function resolve_player_accounts(p_names text[]) returns jsonb
 language plpgsql security definer set search_path = public, pg_temp as $$
 begin
   perform app.need_user();
   return (
+    with asked as materialized (
+      select input, nr, lower(btrim(input)) as name, app.without_accents(btrim(input)) as plain_name
+      from unnest(p_names) with ordinality list (input, nr)),
+    namesakes as (
+      -- Who is spelled exactly so comes first.
+      select distinct on (nr) nr, case when count(*) = 1 then min(user_id::text)::uuid end as user_id
+      from asked join player_accounts on app.without_accents(display_name) = plain_name
+      group by nr, lower(display_name) = name
+      order by nr, lower(display_name) = name desc)
     select coalesce(jsonb_agg(
-        jsonb_build_object('input', asked.input, 'handle', account.handle, 'display_name', account.display_name,
-          'avatar_url', account.avatar_url, 'aura_color', account.aura_color) order by asked.nr), '[]')
-    from unnest(p_names) with ordinality asked (input, nr)
-      left join player_accounts account on account.user_id = coalesce(app.user_by_handle(asked.input), (
-        select min(namesake.user_id::text)::uuid from player_accounts namesake
-        where lower(namesake.display_name) = lower(btrim(asked.input))
-        having count(*) = 1)));
+        jsonb_build_object('input', input, 'handle', account.handle, 'display_name', account.display_name,
+          'avatar_url', account.avatar_url, 'aura_color', account.aura_color) order by nr), '[]')
+    from asked left join namesakes using (nr)
+      left join player_accounts account on account.user_id = coalesce(app.user_by_handle(input), namesakes.user_id));
 end $$;

@@ -35,6 +35,7 @@ test('an item that leaves no name is told by its line, each time', () => {
 test.each([
   ['@ben', true],
   ['ben  CARTER', true],
+  ['Bén Carter', true],
   ['Ben', false],
 ])('"%s" means Ben Carter, whose handle is "ben": %s', (pasted, isMeant) => {
   expect(meansAccount(pasted, 'Ben Carter')).toBe(isMeant);

@@ -41,12 +41,12 @@ export function countRepeats(text: string): number {
   return text.split(/[\n\r\u2028,]/).filter(cleanName).length - readPastedList(text).length;
 }
 
+const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
 /** A first name in a list is often a stranger's handle: only "@ben" or the whole profile name means that player. */
 export function meansAccount(input: string, profileName: string | null): boolean {
-  return input.startsWith('@') || normalizeName(input) === normalizeName(profileName ?? '');
+  return input.startsWith('@') || plain(normalizeName(input)) === plain(normalizeName(profileName ?? ''));
 }
-
-const plain = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 type Named = { displayName: string; handle: string };
 
