@@ -82,7 +82,7 @@ async function openDesk(backend: SupabaseClient) {
 async function lookForNotices(player: SupabaseClient) {
   await sleep(Math.random() * 20_000);
   while (!isOver) {
-    await player.rpc('notify_unread_count');
+    await Promise.all([player.rpc('notify_unread_count'), player.rpc('list_notifications', { p_limit: 10 })]);
     await sleep(20_000);
   }
 }

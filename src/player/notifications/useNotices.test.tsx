@@ -4,16 +4,15 @@ import type { PlayerNotification } from '../../backend/players/notifications';
 import { useNotices } from './useNotices';
 
 /** Each call waits here until the test answers it; null is an answer that got lost. */
-const { asked } = vi.hoisted(() => ({
-  asked: { count: [], list: [] } as Record<string, ((answer: unknown) => void)[]>,
-}));
-vi.mock('../../backend/players/notifications', () => {
-  const ask = (what: string) => () =>
+const { asked } = vi.hoisted(() => ({ asked: [] as ((list: PlayerNotification[] | null) => void)[] }));
+vi.mock('../../backend/players/notifications', () => ({
+  // The player's other phone reads each notice before the next one comes.
+  fetchUnreadCount: async () => 1,
+  listNotifications: () =>
     new Promise((resolve, reject) => {
-      asked[what]!.push((answer) => (answer === null ? reject(new Error('offline')) : resolve(answer)));
-    });
-  return { fetchUnreadCount: ask('count'), listNotifications: ask('list') };
-});
+      asked.push((list) => (list ? resolve(list) : reject(new Error('offline'))));
+    }),
+}));
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -26,64 +25,45 @@ async function openApp() {
   const { result, rerender } = renderHook(({ isBellOpen }) => useNotices(isBellOpen, onNews), {
     initialProps: { isBellOpen: false },
   });
-  const answer = (what: 'count' | 'list', given: unknown, which = 0) =>
-    act(async () => asked[what]!.splice(which, 1)[0]!(given));
+  const answer = (list: PlayerNotification[] | null, which = 0) => act(async () => asked.splice(which, 1)[0]!(list));
   const app = {
     onNews,
     answer,
     next: () => result.current.nextMatch?.id,
     later: () => act(() => vi.advanceTimersByTimeAsync(20_000)),
     bell: (isBellOpen: boolean) => act(async () => rerender({ isBellOpen })),
-    look: (event: string) => act(async () => void document.dispatchEvent(new Event(event))),
+    look: () => act(async () => void document.dispatchEvent(new Event('visibilitychange'))),
   };
-  await answer('count', 1);
-  await answer('list', [pairing('semifinal')]);
+  await answer([pairing('semifinal')]);
   expect(app.next()).toBe('semifinal');
   return app;
 }
 
-test('a list that got lost is asked for again', async () => {
+test('a list that got lost is asked for again, and the next match is named', async () => {
   const { answer, later, next, onNews } = await openApp();
   await later();
-  await answer('count', 2);
-  await answer('list', null);
+  await answer(null);
   expect(next()).toBe('semifinal');
   await later();
-  await answer('count', 2);
-  await answer('list', [pairing('final'), pairing('semifinal')]);
+  await answer([pairing('final'), pairing('semifinal')]);
   expect(next()).toBe('final');
-  expect(onNews).toHaveBeenCalledTimes(1);
   await later();
-  await answer('count', 2);
-  expect(asked.list).toEqual([]);
+  await answer([pairing('final'), pairing('semifinal')]);
+  expect(onNews).toHaveBeenCalledTimes(1);
 });
 
 test('a list that comes after a newer one changes nothing', async () => {
-  const { answer, later, next } = await openApp();
+  const { answer, later, look, bell, next } = await openApp();
   await later();
-  await answer('count', 2);
-  await later();
-  await answer('count', 3);
-  await answer('list', [pairing('final')], 1);
-  await answer('list', [pairing('semifinal')]);
+  await look();
+  await answer([pairing('final')], 1);
+  await answer([pairing('semifinal')]);
   expect(next()).toBe('final');
-});
 
-test.each([
-  ['on the other phone', async ({ look }: App) => look('visibilitychange')],
-  [
-    'in the bell, whose list was older',
-    async ({ bell }: App) => {
-      await bell(true);
-      await bell(false);
-    },
-  ],
-])('a match whose notice was read %s is named as soon as the app is looked at', async (_, come) => {
-  const app = await openApp();
-  await come(app);
-  await app.answer('count', 1);
-  await app.answer('list', [pairing('final')]);
-  expect(app.next()).toBe('final');
+  await later();
+  await bell(true);
+  await bell(false);
+  await answer([pairing('next event')], 1);
+  await answer([pairing('final')]);
+  expect(next()).toBe('next event');
 });
-
-type App = Awaited<ReturnType<typeof openApp>>;

@@ -12,8 +12,8 @@ const isCurrentPairing = ({ type, createdAt }: PlayerNotification) =>
   type === 'pairing' && Date.now() - Date.parse(createdAt) < PAIRING_LASTS_MS;
 
 /**
- * How many notices wait, and the player's next match as soon as the desk has paired it. Their number alone tells little:
- * the player may have read them on another phone, or in the bell while the next round was paired.
+ * How many notices wait, and the player's next match as soon as the desk has paired it. Each look reads the list, too:
+ * when another phone has read the old ones, as many new ones leave the number as it was.
  */
 export function useNotices(isBellOpen: boolean, onNews: () => void) {
   const [count, setCount] = useState(0);
@@ -28,49 +28,37 @@ export function useNotices(isBellOpen: boolean, onNews: () => void) {
 
   useEffect(() => {
     let asked = 0;
-    /** Answers to what was asked before these looks are out of date. */
-    let counted = 0;
-    let listed = 0;
-    /** How many were unread when the list was read; null when it has to be read whatever their number is. */
-    let known: number | null = null;
-    const startOver = () => {
-      known = null;
-      counted = listed = asked + 1;
-    };
+    /** Answers to what was asked before this look are out of date. */
+    let oldest = 0;
+    const dropLate = () => void (oldest = asked + 1);
 
     const look = async () => {
       if (isBellOpen || document.visibilityState !== 'visible') return;
       const attempt = (asked += 1);
-      const unread = await fetchUnreadCount({ fresh: true }).catch(() => null);
-      if (unread === null || attempt < counted) return;
-      counted = attempt;
+      const answers = await Promise.all([fetchUnreadCount({ fresh: true }), listNotifications(10)]).catch(() => null);
+      if (answers === null || attempt < oldest) return;
+      oldest = attempt;
+      const [unread, list] = answers;
       setCount(unread);
-      if (unread === known) return;
-      const list = await listNotifications(10).catch(() => null);
-      if (list === null || attempt < listed) return;
-      listed = attempt;
-      known = unread;
       setNextMatch((shown) => list.find(isCurrentPairing) ?? shown);
       const first = list[0]?.id ?? '';
       if (newest.current !== null && newest.current !== first) news.current();
       newest.current = first;
     };
-    const lookAgain = () => {
-      startOver();
-      void look();
-    };
+    const lookAgain = () => void look();
     const read = () => {
       setCount(0);
+      dropLate();
       lookAgain();
     };
-    void look();
-    const timer = setInterval(() => void look(), NOTICE_PACE_MS);
+    lookAgain();
+    const timer = setInterval(lookAgain, NOTICE_PACE_MS);
     window.addEventListener('online', lookAgain);
     window.addEventListener('kvt:push', lookAgain);
     window.addEventListener('kvt:notif-read', read);
     document.addEventListener('visibilitychange', lookAgain);
     return () => {
-      startOver();
+      dropLate();
       clearInterval(timer);
       window.removeEventListener('online', lookAgain);
       window.removeEventListener('kvt:push', lookAgain);
