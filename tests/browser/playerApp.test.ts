@@ -83,6 +83,19 @@ test('the profile shows what happened while the app was open', async () => {
   await openTab('Home');
 });
 
+test('"Your builds" opens at its top, and Back leads to where it was pressed', async () => {
+  await openTab('Profile');
+  const link = page.getByRole('button', { name: /Your builds/ });
+  await link.scrollIntoViewIfNeeded();
+  const stood = await link.boundingBox();
+  await link.click();
+  await page.getByRole('heading', { name: 'Your loadout' }).waitFor();
+  expect((await page.getByRole('tab', { name: 'Builds' }).boundingBox())!.y).toBeGreaterThan(60);
+  await page.goBack();
+  await expect.poll(() => link.boundingBox()).toEqual(stood);
+  await openTab('Home');
+});
+
 test('sign up with a deck, cancel, come back; the desk checks in, and the app says so', async () => {
   const desk = await openBackend(korvanta.address, korvanta.administrator);
   const expected = async () => {

@@ -153,7 +153,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     rankings: 'Rankings',
     profile: 'Didovo ZE',
   };
-  const panel = (id: AppTab) => ({ id, isOpen: tab === id });
+  const panel = (id: AppTab) => ({ id, isOpen: tab === id, at: openAt[id] });
 
   return (
     <div className="kvt-app">
