@@ -1,6 +1,7 @@
 import type { ResolvedHandle } from '../../../backend/players/playerAccounts';
 import type { PlayerEntry } from '../../../engine/model/event';
 import { canonHandle } from '../../../shared/canonHandle';
+import { inTime } from '../../../shared/inTime';
 import { steadyNow } from '../../../shared/timers';
 
 const REST_AFTER_FAILURE_MS = 30_000;
@@ -17,7 +18,7 @@ export function createAccountAliases(resolveHandles: ResolveHandles, now = stead
   let failedAt = -Infinity;
 
   async function ask(handles: string[]) {
-    const found = await resolveHandles(handles);
+    const found = await inTime(resolveHandles(handles), null);
     if (!found) failedAt = now();
     else for (const handle of handles) currentHandles.set(handle, canonHandle(found.get(handle)?.handle ?? handle));
     for (const handle of handles) underWay.delete(handle);

@@ -83,10 +83,13 @@ describe('the list of expected players', () => {
     server.status = { ...server.status, rsvpSig: 'spare' };
     expect(await find('ana')).toMatchObject({ decks: ['Spare'] });
 
-    calls.preregStatus.mockReturnValueOnce(new Promise(() => {}));
-    const known = find('ben');
+    calls.preregStatus.mockReturnValue(new Promise(() => {}));
+    const first = find('ben');
     await pass(5000);
-    expect(await known).toMatchObject({ handle: 'ben' });
+    expect(await first).toMatchObject({ handle: 'ben' });
+    // The next in the queue doesn't wait again.
+    expect(await find('ana')).toMatchObject({ handle: 'ana' });
+    calls.preregStatus.mockReset().mockImplementation(async () => server.status);
     stop();
   });
 

@@ -141,8 +141,13 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
     /** The player's pre-registration as it is now, since many sign up or change their decks on the way to the desk. */
     async find(isPlayer: (row: EventRegistration) => boolean): Promise<EventRegistration | undefined> {
-      const renewed = askStatus({ isForced: true }).then(() => listUnderWay);
-      await inTime(renewed, null, undefined, time);
+      const known = state.rows.find(isPlayer);
+      const renewed = askStatus({ isForced: true })
+        .then(() => listUnderWay)
+        .then(() => true);
+      // Where nobody answers, only the first of a queue waits for it.
+      if (known && statusFailed) return known;
+      if (!(await inTime(renewed, false, undefined, time))) statusFailed = true;
       return state.rows.find(isPlayer);
     },
 

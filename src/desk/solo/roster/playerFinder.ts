@@ -76,8 +76,7 @@ export function createPlayerFinder(
     Boolean(handle) && aliases.accountKey(row.handle) === aliases.accountKey(handle);
 
   async function learnAliases(handles: string[], options: { fresh: boolean }) {
-    const lookup = session.cloudEnabled && aliases.ensure(handles, roster(), options);
-    if (lookup) await inTime(lookup, undefined);
+    if (session.cloudEnabled) await aliases.ensure(handles, roster(), options);
   }
 
   /** The answer tells whether nobody else was asked for since. */
@@ -163,7 +162,7 @@ export function createPlayerFinder(
         return;
       }
       const isNewest = begin(`Looking up ${code}…`);
-      const resolved = inTime(aliases.resolveRoster(roster()), undefined);
+      const resolved = aliases.resolveRoster(roster());
       const found = await checkinPlayerByCode(session.tournament.id, code).catch(async () => {
         const [account] = await session.searchAccounts(code).catch(() => []);
         const unread = { registered: false, decks: null, deckSource: 'none' as const, decksPlayed: null };
