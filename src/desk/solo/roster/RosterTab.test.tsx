@@ -176,6 +176,15 @@ test.each(['KVT-7K2M', '@cem'])('%s of a walk-in brings as many decks as the eve
   expect(roster()).toEqual([['CEM', 'Main']]);
 });
 
+test('a code that nobody could look up is not called wrong', async () => {
+  const offline = () => Promise.reject(new Error('Failed to fetch'));
+  vi.mocked(checkinPlayerByCode).mockImplementationOnce(offline);
+  searchAccounts.mockImplementationOnce(offline);
+  type('KVT-7K2M');
+  await press('Add new');
+  expect(screen.getByText(/^Couldn't look up "KVT-7K2M"/)).toBeTruthy();
+});
+
 test('who signed up with one deck and named none is entered once, also where two are played', async () => {
   decksPlayed = 2;
   await act(async () => void laptop.session.create('Sunday Cup', defaultTournamentConfig({})));

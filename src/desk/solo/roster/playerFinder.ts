@@ -163,14 +163,17 @@ export function createPlayerFinder(
       }
       const isNewest = begin(`Looking up ${code}…`);
       const resolved = aliases.resolveRoster(roster());
+      let missing = `No player found for "${code}" — ask them to check their code ${PLAYERS_PLACE}.`;
       const found = await checkinPlayerByCode(session.tournament.id, code).catch(async () => {
-        const [account] = await session.searchAccounts(code).catch(() => []);
+        const [account] = await session.searchAccounts(code).catch(() => {
+          missing = `Couldn't look up "${code}" without a connection — type the player's name instead.`;
+          return [];
+        });
         const unread = { registered: false, decks: null, deckSource: 'none' as const, decksPlayed: null };
         return account ? { ...account, ...unread } : null;
       });
       if (!found) {
-        if (isNewest())
-          set({ status: `No player found for "${code}" — ask them to check their code ${PLAYERS_PLACE}.` });
+        if (isNewest()) set({ status: missing });
         return;
       }
       const { registered, decks, deckSource, decksPlayed, ...player } = found;
