@@ -31,7 +31,8 @@ export function useLostCorrectionNotice(event: EventState) {
     }
   }, [event]);
 }
-/** Whoever takes a round back on this laptop was asked before. */
+
+/** Whoever re-shuffles round 1 has read that its results go, and needs no notice of a lost correction. */
 export const giveUpCorrections = () => kept.clear();
 
 /** What the panel before this one left; forgotten when this one goes. */
