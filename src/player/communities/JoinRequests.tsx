@@ -6,9 +6,21 @@ import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { positiveTextStyle, smallNoteStyle } from '../../kit/style/styleTokens';
 import { CommunityAvatar } from './CommunityAvatar';
 import { useJoinAnswers, type Answer, type Person } from './useJoinAnswers';
+
+const SHEET = `
+.kvt-asks__answer { display: flex; align-items: center; justify-content: flex-end; gap: var(--space-3); }
+/* On a phone the buttons left no room for the name. Answered rows keep their height. */
+@media (max-width: 479px) {
+  .kvt-asks .kvt-line { flex-wrap: wrap; }
+  .kvt-asks .kvt-line__text { flex-basis: calc(100% - 48px); }
+  .kvt-asks__answer { flex: 1 0 100%; min-height: 32px; }
+  .kvt-asks__answer .bx-btn { flex: 1; }
+}
+`;
 
 /** The server shows only its staff who waits for a community. Whoever runs one need not belong to it. */
 async function readPeople(myCommunityId: string | null): Promise<Person[]> {
@@ -24,6 +36,7 @@ const SENDING: Record<Answer, string> = { approve: 'Approving…', remove: 'Decl
 const HELD: Record<Answer, string> = { approve: 'Approved ✓', remove: 'Off the list' };
 
 export function JoinRequests({ myCommunityId }: { myCommunityId: string | null }) {
+  injectStyleOnce('kvt-asks-style', SHEET);
   const people = useRead(useCallback(() => readPeople(myCommunityId), [myCommunityId]));
   const { requests, waiting, give } = useJoinAnswers(people);
   if (requests.length === 0) return null;
@@ -33,7 +46,7 @@ export function JoinRequests({ myCommunityId }: { myCommunityId: string | null }
   return (
     <>
       <Card title={`🛡 Join requests · ${waiting}`} padded={false} glow>
-        <ul className="kvt-list">
+        <ul className="kvt-list kvt-asks">
           {requests.map((person) => (
             <li key={person.orgId + person.handle} className="kvt-line">
               <CommunityAvatar
@@ -47,20 +60,22 @@ export function JoinRequests({ myCommunityId }: { myCommunityId: string | null }
                 <span className="kvt-line__name">{person.displayName}</span>
                 <span className="kvt-line__note">@{person.handle}</span>
               </span>
-              {person.sending || person.held ? (
-                <output style={person.held === 'approve' ? positiveTextStyle : smallNoteStyle}>
-                  {person.sending ? SENDING[person.sending] : HELD[person.held!]}
-                </output>
-              ) : (
-                <>
-                  <Button size="sm" onClick={() => give(person, 'approve')}>
-                    Approve
-                  </Button>
-                  <Button size="sm" variant="ghost" onClick={() => give(person, 'remove')}>
-                    Decline
-                  </Button>
-                </>
-              )}
+              <span className="kvt-asks__answer">
+                {person.sending || person.held ? (
+                  <output style={person.held === 'approve' ? positiveTextStyle : smallNoteStyle}>
+                    {person.sending ? SENDING[person.sending] : HELD[person.held!]}
+                  </output>
+                ) : (
+                  <>
+                    <Button size="sm" onClick={() => give(person, 'approve')}>
+                      Approve
+                    </Button>
+                    <Button size="sm" variant="ghost" onClick={() => give(person, 'remove')}>
+                      Decline
+                    </Button>
+                  </>
+                )}
+              </span>
             </li>
           ))}
         </ul>

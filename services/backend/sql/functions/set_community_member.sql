@@ -11,7 +11,7 @@ begin
     update community_members set status = 'approved', joined_at = now()
     where user_id = v_player and org_id = p_org and status = 'pending';
     if not found and not exists (select from community_members where user_id = v_player and org_id = p_org) then
-      raise exception 'This player has withdrawn the application.';
+      raise exception 'The application was withdrawn or declined.';
     end if;
   end if;
 end $$;
