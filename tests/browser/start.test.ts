@@ -56,6 +56,12 @@ test('an old phone that has stood at the sign-in screen opens the players’ app
   expect(files.join()).not.toMatch(/\/(Dashboard|EventWorkspace)-/);
 });
 
+test('a laptop remembers the hub that its address names before any event is open', async () => {
+  const page = await open();
+  await page.goto(`${korvanta.address}/?hub=10.0.0.2:7890`);
+  await expect.poll(() => page.evaluate(() => sessionStorage.getItem('kvt_hub'))).toBe('10.0.0.2:7890');
+});
+
 type Room = { heard: string[]; present: string[]; subscribed: number; say: (text: string) => Promise<string> };
 
 /** Joins a channel through the published client library, with the session that the page stored. */

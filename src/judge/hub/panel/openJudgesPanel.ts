@@ -12,6 +12,8 @@ import { startJudgesPanel } from './startJudgesPanel';
 
 /** Of the page's one connection: an event that opens later knows how it stands. */
 const heartbeats = watchHeartbeats(subscribeRealtimeHeartbeat);
+// The tab keeps the hub that the address names: by the time an event opens, the page may have been elsewhere.
+hubHostSetting();
 
 /** The judges' panel of this page's open event, with the ways that this page has to the phones. */
 export function openJudgesPanel(opened: TournamentSession) {
