@@ -1,6 +1,7 @@
 /*
- * Adds what the page uses and browsers without `toSorted` may lack: Safari 15, on which some iPhones stay, and Chrome
- * 109, the last one for Windows 7 and 8. Only they download this file, ahead of everything that needs it.
+ * Adds what the page uses and older browsers lack: Safari 15 and the first Safari 16, on which some iPhones stay, and
+ * Chrome 109, the last one for Windows 7 and 8. Only browsers without `Array.fromAsync`, which is newer than all that is
+ * added here, download this file, ahead of everything that needs it.
  */
 
 type Test = (item: unknown, at: number, list: unknown[]) => unknown;

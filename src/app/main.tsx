@@ -53,7 +53,7 @@ async function startPage(element: HTMLElement): Promise<void> {
 
 /** With the face, what only the Android app has: a browser downloads nothing of that. */
 async function loadScreens(): Promise<ReactNode> {
-  if (![].toSorted) await import('./helpOldBrowser');
+  if (!('fromAsync' in Array)) await import('./helpOldBrowser');
   if (!isAndroidApp()) return loadFace();
   const [face, { AppUpdateGate }, { PushToast }] = await Promise.all([
     loadFace(),

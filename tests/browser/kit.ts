@@ -124,6 +124,7 @@ export const makeOld = (browser: BrowserContext) =>
     const missing: [object, string[]][] = [
       [Array.prototype, ['toSorted', 'toReversed', 'findLast', 'findLastIndex', 'at']],
       [String.prototype, ['at']],
+      [Array, ['fromAsync']],
       [Object, ['hasOwn']],
       [AbortSignal, ['timeout']],
       [Response, ['json']],
