@@ -38,8 +38,8 @@ export const PHASES_SHEET = `
 .bx-phase__box { min-width: 0; padding: var(--space-3); border: 1px solid var(--line); border-radius: var(--radius-md); background: var(--surface-raised); }
 .bx-phase__box--open { border-color: var(--loss); }
 /* As high with a team picked as without one: the teams must not move under the finger. */
-.bx-phase__moving { min-height: 1lh; }
-@media (max-width: 560px) { .bx-phase__moving { min-height: 3lh; } }
+.bx-phase__moving { min-height: 1.5em; }
+@media (max-width: 560px) { .bx-phase__moving { min-height: 4.5em; } }
 .bx-phase__teams { display: grid; grid-template-columns: minmax(0, 1fr); gap: 2px; margin: var(--space-2) 0 0; padding: 0; list-style: none; }
 .bx-phase__team {
   width: 100%; min-height: 36px; padding: 4px 8px; border: 1px solid transparent; border-radius: var(--radius-sm); background: none;
