@@ -159,6 +159,7 @@ test('a judge leaves an event only for a join screen that is there, and a late o
     });
     await page.getByLabel('Your name').fill('Tobin');
     await press(page, 'Connect →');
+    await page.getByText('pick the match').waitFor();
     return page;
   };
   const leave = (page: Page) => press(page, 'Leave · judge another event');
