@@ -88,7 +88,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     feed: feed.data ?? NO_EVENTS,
     open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
   });
-  const notices = useNotices(sheet?.name === 'notices', () => {
+  const notices = useNotices(() => {
     void feed.reload();
     lookForTeams();
   });

@@ -22,17 +22,13 @@ const pairing = (id: string): PlayerNotification =>
 
 async function openApp() {
   const onNews = vi.fn();
-  const { result, rerender } = renderHook(({ isBellOpen }) => useNotices(isBellOpen, onNews), {
-    initialProps: { isBellOpen: false },
-  });
+  const { result } = renderHook(() => useNotices(onNews));
   const answer = (list: PlayerNotification[] | null, which = 0) => act(async () => asked.splice(which, 1)[0]!(list));
   const app = {
     onNews,
     answer,
     next: () => result.current.nextMatch?.id,
     later: () => act(() => vi.advanceTimersByTimeAsync(20_000)),
-    bell: (isBellOpen: boolean) => act(async () => rerender({ isBellOpen })),
-    look: () => act(async () => void document.dispatchEvent(new Event('visibilitychange'))),
   };
   await answer([pairing('semifinal')]);
   expect(app.next()).toBe('semifinal');
@@ -53,17 +49,10 @@ test('a list that got lost is asked for again, and the next match is named', asy
 });
 
 test('a list that comes after a newer one changes nothing', async () => {
-  const { answer, later, look, bell, next } = await openApp();
+  const { answer, later, next } = await openApp();
   await later();
-  await look();
+  await later();
   await answer([pairing('final')], 1);
   await answer([pairing('semifinal')]);
   expect(next()).toBe('final');
-
-  await later();
-  await bell(true);
-  await bell(false);
-  await answer([pairing('next event')], 1);
-  await answer([pairing('final')]);
-  expect(next()).toBe('next event');
 });

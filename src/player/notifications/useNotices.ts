@@ -15,7 +15,7 @@ const isCurrentPairing = ({ type, createdAt }: PlayerNotification) =>
  * How many notices wait, and the player's next match as soon as the desk has paired it. Each look reads the list, too:
  * when another phone has read the old ones, as many new ones leave the number as it was.
  */
-export function useNotices(isBellOpen: boolean, onNews: () => void) {
+export function useNotices(onNews: () => void) {
   const [count, setCount] = useState(0);
   const [nextMatch, setNextMatch] = useState<PlayerNotification | null>(null);
   const [hiddenMatch, setHiddenMatch] = useState(() => deviceTexts.get(HIDDEN_MATCH));
@@ -33,7 +33,7 @@ export function useNotices(isBellOpen: boolean, onNews: () => void) {
     const dropLate = () => void (oldest = asked + 1);
 
     const look = async () => {
-      if (isBellOpen || document.visibilityState !== 'visible') return;
+      if (document.visibilityState !== 'visible') return;
       const attempt = (asked += 1);
       const answers = await Promise.all([fetchUnreadCount({ fresh: true }), listNotifications(10)]).catch(() => null);
       if (answers === null || attempt < oldest) return;
@@ -65,7 +65,7 @@ export function useNotices(isBellOpen: boolean, onNews: () => void) {
       window.removeEventListener('kvt:notif-read', read);
       document.removeEventListener('visibilitychange', lookAgain);
     };
-  }, [isBellOpen]);
+  }, []);
 
   return {
     count,
