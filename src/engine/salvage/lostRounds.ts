@@ -117,6 +117,22 @@ function mayComeBack(event: EventState, pairing: Payload<'PAIR_ROUND'>): boolean
   return pairing.stage === 'swiss' && isNext && !hasKnockout(event);
 }
 
+/**
+ * Only "Re-shuffle" is there for a round with results. Whoever pressed it may have typed much before, so that what others
+ * entered later stands before it in the event's order: the clocks tell.
+ */
+function mayHaveKnown(press: Op, result: Op): boolean {
+  const isReshuffle = press.type === 'UNPAIR_ROUND' && press.payload.bracket !== true;
+  const isEnteredLater = Date.parse(result.wallClock) > Date.parse(press.wallClock);
+  return isReshuffle && isLaterOp(press, result) && !isEnteredLater;
+}
+
+/** The order for another round 1, and whether a knockout follows a round robin. */
+function isSetBeforeRounds(op: Op): boolean {
+  if (op.type === 'RESEED') return !op.payload?.round;
+  return op.type === 'SET_PHASES' && checkedPayload(op, 'SET_PHASES')?.patch.ko !== undefined;
+}
+
 /** What took a round away, or stands in its place, if a laptop went on with that round without having heard of it. */
 function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops: readonly Op[], refused: Set<string>) {
   const { roundId } = pairing;
@@ -125,10 +141,11 @@ function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops:
   const takenBack = ops
     .filter(({ type }) => type === 'UNPAIR_ROUND' || type === 'STEP_BACK_ROUND')
     .filter((op) => op.payload?.roundId === roundId && (!stood || isLaterOp(op, stood.op)));
-  const press = takenBack.sort(compareOps).find(({ opId }) => !refused.has(opId));
+  // A round that never stood was taken back where its laptop still saw it.
+  const press = takenBack.sort(compareOps).find(({ opId }) => !stood || !refused.has(opId));
   if (!press && !isRoundOne) return null;
 
-  const isUnheard = (op: Op) => !press || (op.deviceId !== press.deviceId && isLaterOp(op, press));
+  const isUnheard = (op: Op) => !press || (op.deviceId !== press.deviceId && !mayHaveKnown(press, op));
   const isPairedOn = pairings.some(({ op, pairing: { roundId: id, r1, after } }) => {
     const isBuiltOnIt = id !== roundId && (r1 === roundId || after === roundId);
     return isBuiltOnIt && refused.has(op.opId) && isUnheard(op);
@@ -142,8 +159,7 @@ function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops:
     for (const other of pairings) {
       if (isRoundOnePairing(other.pairing) && other.pairing.roundId !== roundId) leftOut.add(other.op);
     }
-    // The order for the other round 1.
-    for (const op of ops) if (op.type === 'RESEED' && !op.payload?.round && isLaterOp(op, start)) leftOut.add(op);
+    for (const op of ops) if (isLaterOp(op, start) && isSetBeforeRounds(op)) leftOut.add(op);
   }
   return { leftOut, isPairedOn, pressId: (press ?? start).opId };
 }

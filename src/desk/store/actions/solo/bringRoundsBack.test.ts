@@ -65,11 +65,17 @@ async function hallWhere({ config, prepare }: { config: Partial<EventConfig>; pr
     await hall.pass(1000);
     for (const { session } of [south, north, south]) expect(await session.syncNow({ deep: true })).toBe(true);
   };
-  return { north, south, meet };
+  return { hall, north, south, meet };
 }
 
 const startRoundRobin = async (desk: Desk) => {
   expect(await desk.session.soloPhases.setRoundRobin(true)).toBeNull();
+  await pairNext(desk);
+};
+
+const startRoundTwo = async (desk: Desk) => {
+  await pairNext(desk);
+  finishRounds(desk);
   await pairNext(desk);
 };
 
@@ -126,11 +132,7 @@ test.each<{
   {
     press: 'Back to round 1',
     config: SWISS,
-    prepare: async (north) => {
-      await pairNext(north);
-      finishRounds(north);
-      await pairNext(north);
-    },
+    prepare: startRoundTwo,
     act: async ({ session }) => {
       const roundId = session.tournament.rounds[1]!.id;
       void session.stepBackRound({ roundId, ackOffline: [] });
@@ -184,6 +186,40 @@ test('what somebody took back knowingly stays away, results included', async () 
   expect([north.session.lostRounds, north.session.notCounted.length]).toEqual([null, 4]);
 });
 
+test.each<{ press: string; prepare: (north: Desk) => unknown; act: (north: Desk) => unknown }>([
+  { press: 'Re-shuffle round 1', prepare: pairNext, act: ({ session }) => session.unpairRound1() },
+  {
+    press: 'Back to round 1',
+    prepare: startRoundTwo,
+    act: ({ session }) => session.stepBackRound({ roundId: session.tournament.rounds[1]!.id, ackOffline: [] }),
+  },
+])('$press: whoever typed much before had not heard of a round that ended elsewhere', async ({ prepare, act }) => {
+  const { hall, north, south, meet } = await hallWhere({ config: SWISS, prepare });
+  await south.setOnline(false);
+  for (let typed = 0; typed < 40; typed++) north.session.renamePlayer(eventOf(north).players[0]!.id, `Ana ${typed}`);
+  void act(north);
+  await hall.pass(1000);
+  finishRounds(south);
+  const played = playedIn(eventOf(south)).at(-1);
+  await meet();
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  expect(playedIn(eventOf(north)).at(-1)).toEqual(played);
+});
+
+test('of two first rounds that a laptop started alone, only the one that it kept comes back', async () => {
+  const { north, south, meet } = await hallWhere({ config: SWISS });
+  await south.setOnline(false);
+  await pairNext(north);
+  await pairNext(south);
+  finishRounds(south);
+  expect(south.session.unpairRound1()).toBeNull();
+  await startRoundTwo(south);
+  const before = playedIn(eventOf(south));
+  await meet();
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  expect(playedIn(eventOf(north))).toEqual(before);
+});
+
 test('a new round 1 keeps the old one away while somebody has played in it', async () => {
   const { north, south, meet } = await hallWithLostRound();
   await pairNext(north);
@@ -207,6 +243,21 @@ test.each([
   expect(await north.session.bracket.setShape(back)).toBeNull();
   expect(await north.session.bringRoundsBack()).toBeNull();
   expect(eventOf(north).rounds.length).toBeGreaterThan(1);
+});
+
+test('a knockout that was played comes back, though the round robin was to end without one', async () => {
+  const { north, south, meet } = await hallWhere({ config: {}, prepare: startRoundRobin });
+  await south.setOnline(false);
+  await playToTheCrown(south);
+  const before = playedIn(eventOf(south));
+  north.session.unpairRound1();
+  const { setRoundRobin } = north.session.soloPhases;
+  await setRoundRobin(true, { ko: false });
+  await meet();
+  expect(await north.session.bringRoundsBack()).toContain('“Round robin → single elimination”');
+  await setRoundRobin(true, { ko: true });
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  expect(playedIn(eventOf(north))).toEqual(before);
 });
 
 test('a second press, made without network, undoes nothing that was corrected since', async () => {
