@@ -128,7 +128,7 @@ test('sign up with a deck, cancel, come back; the desk checks in, and the app sa
   await cup().getByText('✓ Checked in').waitFor();
 });
 
-test('two taps where one was meant open the notices, and let one applicant in', async () => {
+test('two taps where one was meant open the notices or a form, and let one applicant in', async () => {
   const tapTwice = async (button: Locator) => {
     const { x, y, width, height } = (await button.boundingBox())!;
     const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
@@ -140,6 +140,15 @@ test('two taps where one was meant open the notices, and let one applicant in', 
   const notices = page.getByRole('dialog', { name: 'Notifications' });
   await notices.getByText('started following you').first().waitFor();
   await notices.getByRole('button', { name: 'Close' }).click();
+
+  await openTab('Profile');
+  await page.getByRole('tab', { name: 'Builds' }).click();
+  const newDeck = page.getByRole('button', { name: '+ New deck' });
+  await newDeck.scrollIntoViewIfNeeded();
+  await tapTwice(newDeck);
+  // Not in the field that has come under the thumb.
+  expect(await page.evaluate(() => document.activeElement?.textContent)).toBe('New deck');
+  await page.goBack();
 
   for (const handle of ['lars', 'nils']) {
     const player = await signUpPlayer(korvanta.address, handle);

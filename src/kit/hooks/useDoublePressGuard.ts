@@ -21,31 +21,39 @@ export function useDoublePressGuard(): void {
     let isTouch = false;
     let last = { at: 0, x: 0, y: 0, control: document.body as Element, row: null as Element | null, words: '' };
     const down = ({ pointerType }: PointerEvent) => void (isTouch = pointerType === 'touch');
+    const drop = (event: MouseEvent) => {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    const isStray = ({ timeStamp: at, clientX: x, clientY: y, detail }: MouseEvent, control: Element) => {
+      // An iPhone counts every tap as a first one.
+      const isSecond = at - last.at < SECOND_HALF_MS && (isTouch || detail > 1);
+      const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
+      if (!isSecond || !isNear) return false;
+      if (control === last.control) return wordsOf(control) !== last.words;
+      const pressedBefore = document.elementFromPoint(last.x, last.y);
+      const row = control.closest('li');
+      const isNextRow = row !== null && row !== last.row && last.row?.contains(pressedBefore);
+      return !last.control.contains(pressedBefore) && !isNextRow;
+    };
+    // A field gets the focus before it is clicked.
+    const press = (event: MouseEvent) => {
+      if (event.target instanceof Element && isStray(event, controlOf(event.target))) drop(event);
+    };
     const click = (event: MouseEvent) => {
       const { timeStamp: at, clientX: x, clientY: y, target, detail } = event;
       // A key's press has no place.
       if (detail === 0 || !(target instanceof Element)) return;
       const control = controlOf(target);
-      const row = control.closest('li');
-      const words = wordsOf(control);
-      // An iPhone counts every tap as a first one.
-      const isSecond = at - last.at < SECOND_HALF_MS && (isTouch || detail > 1);
-      const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
-      const pressedBefore = document.elementFromPoint(last.x, last.y);
-      const isNextRow = row !== null && row !== last.row && last.row?.contains(pressedBefore);
-      const isOther =
-        control === last.control ? words !== last.words : !last.control.contains(pressedBefore) && !isNextRow;
-      if (isSecond && isNear && isOther) {
-        event.preventDefault();
-        event.stopImmediatePropagation();
-      } else {
-        last = { at, x, y, control, row, words };
-      }
+      if (isStray(event, control)) drop(event);
+      else last = { at, x, y, control, row: control.closest('li'), words: wordsOf(control) };
     };
     window.addEventListener('pointerdown', down, true);
+    window.addEventListener('mousedown', press, true);
     window.addEventListener('click', click, true);
     return () => {
       window.removeEventListener('pointerdown', down, true);
+      window.removeEventListener('mousedown', press, true);
       window.removeEventListener('click', click, true);
     };
   }, []);
