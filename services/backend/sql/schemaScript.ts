@@ -85,7 +85,9 @@ const apply = ({ name, sql }: SqlFile) => `-- ${name}\nexecute $file$\n${sql.tri
 
 /** What a migration has made stays. */
 const functionsIn = (files: SqlFile[]) =>
-  files.flatMap(({ sql }) => [...sql.matchAll(/^create function app\.(\w+)/gm)].map(([, name]) => name));
+  files.flatMap(({ sql }) =>
+    [...sql.matchAll(/^create (?:or replace )?function app\.(\w+)/gm)].map(([, name]) => name),
+  );
 
 function list(folder: string): string[] {
   return readdirSync(HERE + folder)
