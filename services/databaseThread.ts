@@ -3,13 +3,12 @@ import { workerData } from 'node:worker_threads';
 import { COMMUNITY_HUB_URL, GOOGLE_WEB_CLIENT_ID, HANDLE_LOGIN_DOMAIN, LIVE_SITE_URL } from '../src/config';
 import { createGoogleTokenReader } from './backend/auth/googleToken';
 import { createBackend } from './backend/createBackend';
-import { freeSpaceOf } from './backend/dailyShare';
 import { firstAdministrator, newPasswordFor } from './backend/firstAdministrator';
 import { openDatabase } from './backend/openDatabase';
 import { seedDemo } from './backend/demo/seedDemo';
 import { newDemoPasswords, type DemoAccount } from './backend/demo/signIns';
 import { tidyUpWhenDue } from './backend/tidyUp';
-import { isDiskFull, needRoom, writeOnlyWithRoom } from './fullDisk';
+import { freeBytes, isDiskFull, needRoom, writeOnlyWithRoom } from './fullDisk';
 import { answerOn } from './threads/handOver';
 import { runAsThread } from './threads/runAsThread';
 
@@ -39,7 +38,7 @@ await runAsThread(async () => {
     readGoogleToken: GOOGLE_WEB_CLIENT_ID ? createGoogleTokenReader(GOOGLE_WEB_CLIENT_ID) : null,
     googleClient: googleSecret ? { id: GOOGLE_WEB_CLIENT_ID, secret: googleSecret } : null,
     uploads,
-    freeBytes: freeSpaceOf(folder),
+    freeBytes: () => freeBytes(data),
     sites: { live: LIVE_SITE_URL, community: COMMUNITY_HUB_URL },
   });
   const purge = () => void backend.purgeReceipts().catch((error: unknown) => console.error('Old receipts:', error));

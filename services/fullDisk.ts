@@ -6,12 +6,17 @@ import { StartRefusal } from './StartRefusal';
 /** The database's log grows by 16 MB at a time. Where it can't, the database stops in the middle of a write. */
 const NEEDED_BYTES = 64_000_000;
 
-/** On the disk of that folder. */
-export function isDiskFull(folder: string): boolean {
-  const { blocks, bavail, bsize } = statfsSync(folder);
-  // Some network drives don't know their size.
-  return blocks > 0 && bavail * bsize < NEEDED_BYTES;
+/** On the disk of that folder. Some network drives don't know, or don't say: there is room until a write fails. */
+export function freeBytes(folder: string): number {
+  try {
+    const { blocks, bavail, bsize } = statfsSync(folder);
+    return blocks > 0 ? bavail * bsize : Infinity;
+  } catch {
+    return Infinity;
+  }
 }
+
+export const isDiskFull = (folder: string) => freeBytes(folder) < NEEDED_BYTES;
 
 export function needRoom(folder: string): void {
   if (isDiskFull(folder)) throw new StartRefusal('This laptop’s disk is full: make room on it for Korvanta.');

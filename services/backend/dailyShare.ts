@@ -1,17 +1,16 @@
-import { statfs } from 'node:fs/promises';
 import { ApiError } from './http/ApiError';
 
 const DAY_MS = 24 * 3_600_000;
 const FREE_FOR_RESULTS_BYTES = 1_000_000_000;
 
-export type FreeBytes = () => Promise<number>;
+export type FreeBytes = () => number;
 
 /** The disk stays free for results: each person has a share a day, and none of it when the disk is nearly full. */
 export function createDailyShare(perDay: number, freeBytes: FreeBytes) {
   const used = new Map<string, { day: number; amount: number }>();
 
   return async (userId: string, amount: number): Promise<void> => {
-    if ((await freeBytes()) < FREE_FOR_RESULTS_BYTES) {
+    if (freeBytes() < FREE_FOR_RESULTS_BYTES) {
       throw new ApiError(507, 'disk_full', 'The organizer’s laptop has no room for that just now.');
     }
     const day = Math.floor(Date.now() / DAY_MS);
@@ -22,11 +21,3 @@ export function createDailyShare(perDay: number, freeBytes: FreeBytes) {
     used.set(userId, { day, amount: before + amount });
   };
 }
-
-/** Where the folder lies, which may not be there yet. */
-export const freeSpaceOf =
-  (folder: string): FreeBytes =>
-  async () => {
-    const { bavail, bsize } = await statfs(folder).catch(() => statfs('.'));
-    return bavail * bsize;
-  };

@@ -15,7 +15,7 @@ vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit
 let backend: TestBackend;
 const disk = { free: Infinity };
 beforeAll(async () => {
-  backend = await testBackend({ freeBytes: async () => disk.free });
+  backend = await testBackend({ freeBytes: () => disk.free });
   signedIn.client = await backend.signedUp('organizer');
 });
 afterAll(() => backend.close());

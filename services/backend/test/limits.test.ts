@@ -4,7 +4,7 @@ import { createSignInBrake } from '../auth/signInBrake';
 import { createDailyShare } from '../dailyShare';
 import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
-import { writeOnlyWithRoom } from '../../fullDisk';
+import { isDiskFull, writeOnlyWithRoom } from '../../fullDisk';
 import { tidyUp } from '../tidyUp';
 import { createTurns } from '../http/turns';
 import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
@@ -165,7 +165,7 @@ test('wrong passwords sent all at once are no way around it', async () => {
 
 test('pictures stop at a person’s share of the day, and before the disk is full', async () => {
   let free = 2e9;
-  const use = createDailyShare(100, async () => free);
+  const use = createDailyShare(100, () => free);
   await use('ana', 90);
   await expect(use('ana', 20)).rejects.toThrow('enough for today');
   await use('ben', 20);
@@ -228,7 +228,7 @@ test('thousands of rounds that were taken back come in at once: nobody waits lon
 
 test('an account that nobody knows has a share of the disk; a verified organizer is never held back', async () => {
   const disk = { free: 2e9 };
-  const hall = await openHall({ freeBytes: async () => disk.free });
+  const hall = await openHall({ freeBytes: () => disk.free });
   await hall.backend.sql('insert into deleted_tournaments (id, org_id, name) values ($1, $2, $3)', [
     GONE,
     INLAND,
@@ -294,4 +294,8 @@ test('on a full disk everybody can read, and who writes hears why it fails', asy
   await writeOnlyWithRoom(backend.database, false);
   expect((await push()).status).toBe(201);
   await backend.close();
+});
+
+test('a drive that doesn’t say how much room it has isn’t taken for a full one', () => {
+  expect(isDiskFull('/no/such/drive')).toBe(false);
 });

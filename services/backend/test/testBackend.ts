@@ -25,7 +25,7 @@ export async function testBackend(options: Partial<BackendOptions> = {}) {
   const backend = createBackend({
     database,
     uploads,
-    freeBytes: async () => Infinity,
+    freeBytes: () => Infinity,
     secret: SECRET,
     loginDomain: LOGIN_DOMAIN,
     googleClient: null,
