@@ -172,6 +172,24 @@ test('without an organization nothing counts as saved', async () => {
   expect(desk.session.syncTroubleSince).toBeNull();
 });
 
+test('a full disk where Korvanta runs is told from a lost connection, and what waited goes out by itself', async () => {
+  const backend = createMemoryCloud(() => 1);
+  let isFull = true;
+  const pushOpsToCloud: typeof backend.cloud.pushOpsToCloud = async (ops) => {
+    if (isFull) throw Object.assign(new Error('The disk is full.'), { code: '53100' });
+    await backend.cloud.pushOpsToCloud(ops);
+  };
+  const hall = createHall({ cloud: { ...backend.cloud, pushOpsToCloud } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  const id = desk.session.create('Friday Cup', defaultTournamentConfig());
+  await desk.session.registerPlayers([{ displayName: 'Ana' }]);
+  expect(await desk.session.syncOutcome(hall.time.now(), 1000)).toBe('full');
+  isFull = false;
+  await hall.pass(20_000);
+  expect(await backend.cloud.fetchAllOpsList(id)).not.toEqual([]);
+});
+
 test('what the backend has lost is sent again', async () => {
   const backend = createMemoryCloud(() => 1);
   let isForgetful = false;

@@ -7,7 +7,7 @@ const SYNC_OUTCOME_WAIT_MS = 30_000;
 const SAVED_SHOWN_MS = 5000;
 const TROUBLE_SHOWN_MS = 15_000;
 
-type SyncStatus = 'idle' | 'busy' | 'slow' | 'ok' | 'still' | 'fail';
+type SyncStatus = 'idle' | 'busy' | 'slow' | 'ok' | 'still' | 'fail' | 'full';
 
 export const SYNC_TEXTS: Record<SyncStatus, string | null> = {
   idle: null,
@@ -17,13 +17,18 @@ export const SYNC_TEXTS: Record<SyncStatus, string | null> = {
   still:
     'Still saving (slow connection) — results are safe on this laptop. Keep it on and connected; it finishes by itself.',
   fail: "Couldn't reach Korvanta — results are safe on this laptop. Keep it on and connected; it uploads by itself.",
+  full: 'The disk of the laptop that runs Korvanta is full: make room on it. Results are safe on this laptop and upload by themselves.',
 };
 
-const TEXT_COLORS: Partial<Record<SyncStatus, string>> = { ok: 'var(--win)', fail: 'var(--loss-300)' };
+const TEXT_COLORS: Partial<Record<SyncStatus, string>> = {
+  ok: 'var(--win)',
+  fail: 'var(--loss-300)',
+  full: 'var(--loss-300)',
+};
 
 type DeskSyncButtonProps = {
   /** How the sync that runs at `since` or later ended, after `waitMs` at the latest. */
-  syncOutcome: (since: number, waitMs: number) => Promise<'ok' | 'fail' | 'slow'>;
+  syncOutcome: (since: number, waitMs: number) => Promise<'ok' | 'fail' | 'full' | 'slow'>;
 };
 
 export function DeskSyncButton({ syncOutcome }: DeskSyncButtonProps) {

@@ -1,4 +1,4 @@
-import { errorMessage } from '../../../backend/client/backendErrors';
+import { errorCode, errorMessage } from '../../../backend/client/backendErrors';
 import type { TimerHandle } from '../../../shared/timers';
 import { createEventExchange, type ExchangeOptions } from './eventExchange';
 
@@ -13,7 +13,8 @@ const ROSTER_SYNC_MS = 4000;
 const ROUNDS_SYNC_MS = 15_000;
 const WAKE_GAP_MS = 5000;
 
-export type SyncOutcome = 'ok' | 'fail' | 'slow';
+/** Full: there is no room on the disk of the laptop that runs Korvanta. */
+export type SyncOutcome = 'ok' | 'fail' | 'full' | 'slow';
 
 /** Brings one event to what the other desks know, and them to what this one knows. One pass at a time. */
 export function createEventSync({ log, owner, context, onPulled }: ExchangeOptions) {
@@ -27,6 +28,7 @@ export function createEventSync({ log, owner, context, onPulled }: ExchangeOptio
   let lastOkStart = -Infinity;
   let lastOkEnd = 0;
   let lastFailure = -Infinity;
+  let isDiskFull = false;
   let lastWake = -Infinity;
   let trouble: { since: number; fails: number; raised: boolean } | null = null;
 
@@ -55,6 +57,7 @@ export function createEventSync({ log, owner, context, onPulled }: ExchangeOptio
 
   function fail(error: unknown, isDeep: boolean) {
     lastFailure = time.now();
+    isDiskFull = errorCode(error) === '53100';
     if (errorMessage(error).includes('TOURNAMENT_DELETED')) {
       log.setDeletedAt(new Date(context.clock()).toISOString());
       return setTrouble(null);
@@ -125,7 +128,7 @@ export function createEventSync({ log, owner, context, onPulled }: ExchangeOptio
     let started = false;
     for (;;) {
       if (lastOkStart >= since) return 'ok';
-      if (lastFailure >= since) return 'fail';
+      if (lastFailure >= since) return isDiskFull ? 'full' : 'fail';
       if (time.now() >= deadline) return running ? 'slow' : 'fail';
       if (!running && started) return 'fail';
       started ||= !running;
