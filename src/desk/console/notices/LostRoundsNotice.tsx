@@ -18,7 +18,9 @@ export function LostRoundsNotice({ session, lost }: { session: TournamentSession
   // A round robin's knockout is refused when somebody was dropped before it.
   const isDropped = first!.stage === 'knockout' && firstSwissRound(lost.kept.tournament) !== undefined;
   const name = `${isDropped ? 'knockout ' : ''}round ${first!.roundNumber}`;
-  const cause = standIn ? 'it was replaced' : isDropped ? 'somebody was dropped' : 'it was taken back';
+  const press = isDropped
+    ? 'Somebody was dropped'
+    : `Round ${first!.roundNumber} was ${standIn ? 'replaced' : 'taken back'}`;
   const results = rounds.flatMap(({ matches }) =>
     matches.filter((match) => match.status === 'final' && !match.wo && !isByeLike(match)),
   );
@@ -42,9 +44,12 @@ export function LostRoundsNotice({ session, lost }: { session: TournamentSession
         )
       }
     >
-      <b>⚠ Another laptop, without network, played on from {name}</b> — {cause} meanwhile.{' '}
-      {plural(played.length, 'round')} and {plural(results.length, 'result')} can come back
-      {standIn && '; the new round 1, where nobody has played, then goes'}. {format}
+      {/* It is read on both laptops. */}
+      <b>
+        ⚠ {press} on one laptop, while another laptop, without network, played on from {isDropped ? name : 'it'}
+      </b>{' '}
+      — {plural(played.length, 'round')} and {plural(results.length, 'result')} can come back.{' '}
+      {format ?? (standIn && 'The new round 1, where nobody has played, then goes.')}
       <Refusal text={refusal} />
     </Notice>
   );

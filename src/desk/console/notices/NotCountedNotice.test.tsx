@@ -34,6 +34,15 @@ test('battles are counted by cause and round, and named with who scored them', (
   ]);
 });
 
+test.each([
+  { swiss: ['ana 4-0 ben'], isTold: true },
+  { swiss: ['ana 4-0 ben', 'ana vs ben'], isTold: false },
+])('rounds played from another round 1 can come back until round 2 is paired: $isTold', ({ swiss, isTold }) => {
+  const story = { players: 'ana ben', swiss };
+  const { container } = render(<NotCountedNotice tournament={eventWhere(story)} rows={[battle({ kind: 'round1' })]} />);
+  expect(container.textContent!.includes('“Re-shuffle round 1”')).toBe(isTold);
+});
+
 test('what was read stays away until a score changes, whatever was stored before', () => {
   localStorage.setItem('kvt_notcounted:event', '{"not": "a list"}');
   const show = (row: SalvagedResult) => render(<NotCountedNotice tournament={event} rows={[row]} />);

@@ -42,6 +42,9 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
     groups.set(key, [...(groups.get(key) ?? []), row]);
   }
 
+  const [roundOne, ...later] = tournament.rounds;
+  const isElsewhere = rows.some(({ kind }) => kind === 'round1') && later.length === 0 && roundOne?.stage === 'swiss';
+
   return (
     <Notice
       tone="loss"
@@ -83,6 +86,12 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
           </section>
         );
       })}
+      {isElsewhere && (
+        <p>
+          <b>Should the rounds that the other laptop played count instead?</b> Press “Re-shuffle round 1”: then they can
+          come back, and what was played in the new round 1 doesn’t count.
+        </p>
+      )}
     </Notice>
   );
 }

@@ -124,7 +124,10 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
 /** What two laptops did not agree on; `matchId` is null for a round that was refused. */
 export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & { matchId: string | null };
 
-/** A result that was saved after a conflict settles it, as does a refused round that stands by now, or can come back. */
+/**
+ * A result that was saved after a conflict settles it. So does a round that stands by now, or can come back: for its own
+ * refused pairing, and for what was built on it, as a crown.
+ */
 export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
   if (records.length === 0) return [];
@@ -137,7 +140,8 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
   const standing = new Set<unknown>([...fold.tournament.rounds, ...(lost?.rounds ?? [])].map(({ id }) => id));
   return records.flatMap(({ opId, action, detail }) => {
     const { type, payload = {} } = byId.get(opId) ?? {};
-    if (type === 'PAIR_ROUND' && standing.has(payload.roundId)) return [];
+    const roundId = type === 'PAIR_ROUND' ? payload.roundId : (payload.after ?? payload.r1);
+    if (action === 'structural_conflict' && standing.has(roundId)) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
     return matchId === null || lastResults.get(matchId) === opId ? [{ opId, detail, matchId }] : [];
   });

@@ -114,6 +114,16 @@ test('a last result that another laptop took back writes nothing until it stands
   expect(cloud.awardSeasonPoints).toHaveBeenCalled();
 });
 
+test('results that could not be written are no trouble any more once they were taken back', async () => {
+  const { hall, cloud, desk, finish } = await beforeTheLastResult();
+  cloud.awardSeasonPoints.mockRejectedValueOnce(new Error('no'));
+  await finish();
+  expect(desk.session.statsWriteFailed).toBe(STATS_RETRYING_TEXT);
+  desk.session.unpairRound1();
+  await hall.settle();
+  expect(desk.session.statsWriteFailed).toBeNull();
+});
+
 test('the awards follow in the background, six times at most', async () => {
   const { hall, cloud, desk, finish, seconds, note } = await beforeTheLastResult();
   cloud.recordPlayerAwards.mockImplementation(async () => {

@@ -43,17 +43,23 @@ export function createResultsWriter({ actor, banner, awards }: WriterOptions) {
   let failed: string | null = null;
   let isWriting = false;
 
+  const isDecided = (event: EventState) => knockoutChampionOf(event) !== null || isDecidedWithoutKnockout(event);
+
   /** The event's fingerprint when it is decided and its results may be written; else null. */
   function due(): string | null {
     const { tournament: event } = log.getFold();
-    if (!actor.maySpeakForEvent() || !actor.getOrgId() || event.format) return null;
-    if (!knockoutChampionOf(event) && !isDecidedWithoutKnockout(event)) return null;
+    if (!actor.maySpeakForEvent() || !actor.getOrgId() || event.format || !isDecided(event)) return null;
     const fingerprint = statsFingerprint(event);
     return fingerprint === written ? null : fingerprint;
   }
 
   /** After a failure the same results wait for the next retry. */
   async function check({ isRetry = false } = {}): Promise<void> {
+    if (failed !== null && !isDecided(log.getFold().tournament)) {
+      // Another laptop had taken a round or a result back: there is nothing to save until the event is decided again.
+      failed = null;
+      banner.clear();
+    }
     const seen = isWriting ? null : due();
     if (seen === null || (seen === failed && !isRetry)) return;
     isWriting = true;

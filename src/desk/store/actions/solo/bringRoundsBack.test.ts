@@ -158,7 +158,8 @@ test.each<{
   await meet();
   for (const desk of [north, south]) {
     expect(playedIn(eventOf(desk))).toEqual(before);
-    expect([desk.session.lostRounds, desk.session.notCounted]).toEqual([null, []]);
+    const { lostRounds, notCounted, conflicts } = desk.session;
+    expect([lostRounds, notCounted, conflicts]).toEqual([null, [], []]);
   }
   const champion = north.session.knockoutChampion!;
   expect(await north.session.crownChampion(champion)).toBeNull();
