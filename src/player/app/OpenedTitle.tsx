@@ -1,4 +1,5 @@
 import { useEffect, useRef, type ReactNode } from 'react';
+import { openInView } from './keepPlace';
 
 /** Heads what opens in place of the button that was pressed. With it comes into view what stands below. */
 export function OpenedTitle({ as: Title = 'h4', children }: { as?: 'h4' | 'span'; children: ReactNode }) {
@@ -8,7 +9,7 @@ export function OpenedTitle({ as: Title = 'h4', children }: { as?: 'h4' | 'span'
     // Effects run again whenever the tab is shown.
     if (isSeen.current) return;
     isSeen.current = true;
-    title.current?.scrollIntoView({ block: 'nearest' });
+    openInView(title.current, 'nearest');
     title.current?.focus({ preventScroll: true });
   }, []);
   return (

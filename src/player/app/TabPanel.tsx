@@ -1,5 +1,6 @@
 import { Activity, memo, useLayoutEffect, useRef, type ReactNode } from 'react';
 import { LoadGuard } from '../../kit/layout/LoadGuard';
+import { keepPlace } from './keepPlace';
 import type { AppTab } from './shellHistory';
 
 type TabPanelProps = {
@@ -24,6 +25,7 @@ export const TabPanel = memo(
     return (
       <Activity mode={isOpen ? 'visible' : 'hidden'}>
         <main
+          ref={keepPlace}
           className="kvt-tab"
           data-tab={id}
           onScroll={({ currentTarget }) => leftAt.current.set(at, currentTarget.scrollTop)}

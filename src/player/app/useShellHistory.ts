@@ -19,6 +19,13 @@ function startPlace(): Place {
 
 const entryOf = (place: Place): Place => ({ ...place, kvtUser: currentUserId() });
 
+/** The event that a link leads to stays in its own entry: the app may start again after the sign-in or a new profile. */
+function addressWithoutEvent(): URL {
+  const address = new URL(location.href);
+  address.searchParams.delete('event');
+  return address;
+}
+
 /** The place that is shown, and the one way to change it. */
 export function useShellHistory(): [Place, (press: Press) => void] {
   const [place, setPlace] = useState(startPlace);
@@ -41,7 +48,7 @@ export function useShellHistory(): [Place, (press: Press) => void] {
         waiting.current = [];
         return history.back();
       }
-      if ('push' in step) history.pushState(entryOf(step.push), '');
+      if ('push' in step) history.pushState(entryOf(step.push), '', addressWithoutEvent());
       else history.replaceState(entryOf(step.replace), '');
       show('push' in step ? step.push : step.replace);
     },
@@ -49,10 +56,7 @@ export function useShellHistory(): [Place, (press: Press) => void] {
   );
 
   useEffect(() => {
-    // A link to one event opens the board there once: after a reload the player is where they were.
-    const address = new URL(location.href);
-    address.searchParams.delete('event');
-    history.replaceState(entryOf(here.current), '', address);
+    history.replaceState(entryOf(here.current), '');
     const popped = ({ state }: PopStateEvent) => {
       const next = placeOf(state, currentUserId());
       const late = waiting.current ?? [];

@@ -18,11 +18,15 @@ import { PreregPanel } from './PreregPanel';
 import type { Rsvp } from './useRsvp';
 
 const SHEET = `
-/* Hundreds of them: what is out of sight is neither laid out nor painted. */
 .kvt-event {
   overflow: clip; border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card);
-  scroll-margin: var(--space-4); content-visibility: auto; contain-intrinsic-size: auto 260px;
+  scroll-margin: var(--space-4);
 }
+/*
+ * Hundreds of them: what is out of sight is neither laid out nor painted. Not in Safari, which lets the board jump when a
+ * card that comes into sight is higher than was guessed.
+ */
+@supports (overflow-anchor: auto) { .kvt-event { content-visibility: auto; contain-intrinsic-size: auto 260px; } }
 .kvt-event--focused { border-color: var(--accent); box-shadow: 0 0 0 1px var(--accent); }
 .kvt-event__poster { display: block; width: 100%; aspect-ratio: 1; object-fit: cover; }
 .kvt-event__body { display: flex; flex-direction: column; gap: var(--space-3); padding: var(--space-4); }

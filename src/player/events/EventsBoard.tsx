@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { keepKnownRows } from '../../backend/client/keepKnownRows';
 import { fetchPublicJson } from '../../backend/client/publicJson';
@@ -8,6 +8,7 @@ import { useRead, type Read } from '../../kit/hooks/useRead';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { classNames } from '../../kit/style/classNames';
 import { textInputStyle } from '../../kit/style/styleTokens';
+import { openInView } from '../app/keepPlace';
 import { arrangeEvents, EVENT_FILTERS, type EventFilter } from './arrangeEvents';
 import { EventCard } from './EventCard';
 import type { PublicEventRow } from './eventTexts';
@@ -65,10 +66,10 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
 
   // Once for each link: the effect runs again whenever the tab is shown.
   const scrolledTo = useRef<typeof focusEvent>(null);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (!focusEvent || !isFocusThere || scrolledTo.current === focusEvent) return;
     scrolledTo.current = focusEvent;
-    document.getElementById(`ev-${focusEvent.id}`)?.scrollIntoView({ block: 'center' });
+    openInView(document.getElementById(`ev-${focusEvent.id}`), 'center');
   }, [focusEvent, isFocusThere]);
 
   if (!rows) {

@@ -16,6 +16,7 @@ import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { openInView } from '../app/keepPlace';
 import { MakeTeamForm } from './MakeTeamForm';
 import { deckPlaces, IDLE, myTeamStep, type MyTeamAction, type MyTeamCommand } from './myTeamSteps';
 import { PlayerTeamSection } from './PlayerTeamSection';
@@ -60,6 +61,7 @@ export function MyTeamCard() {
   const say = (text: string, ok: boolean) => take({ do: 'say', ok, text });
 
   async function answer(request: TeamRequest) {
+    if (!('deck' in request)) openInView(card.current, 'start');
     let my: MyTeam | null;
     try {
       // Who comes from a notice has not seen what it tells of.
@@ -77,7 +79,6 @@ export function MyTeamCard() {
         false,
       );
     }
-    card.current?.scrollIntoView({ block: 'start' });
     if ('show' in request) return;
     const invite = my?.invites.find(({ team }) => team.id === request.accept);
     if (!invite) return say('That invitation is no longer open.', false);

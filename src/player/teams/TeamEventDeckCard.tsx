@@ -3,6 +3,7 @@ import type { TeamEventRegistration } from '../../backend/teams/myTeam';
 import { setTeamEventDeck, whenFound } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
 import { deckChipStyle } from '../../kit/style/styleTokens';
+import { openInView } from '../app/keepPlace';
 import { OpenedTitle } from '../app/OpenedTitle';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -27,7 +28,7 @@ export function TeamEventDeckCard({ reg, onSaved, autoOpen = false }: TeamEventD
   // Once: the tab may be left and come back to.
   const isShown = useRef(false);
   useEffect(() => {
-    if (autoOpen && !isShown.current) box.current?.scrollIntoView({ block: 'center' });
+    if (autoOpen && !isShown.current) openInView(box.current, 'center');
     isShown.current = true;
   }, [autoOpen]);
 

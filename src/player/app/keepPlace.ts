@@ -1,0 +1,102 @@
+type Place = {
+  /** What a link, a notice or a button has opened, until the player goes on from there. */
+  opened?: { box: Element; block: ScrollLogicalPosition };
+  /** What the player looks at or has touched, and how far down the tab's column it begins. */
+  seen?: { box: Element; at: number };
+  scrollTop?: number;
+};
+
+/** By the scrolling box of a tab. */
+const places = new WeakMap<Element, Place>();
+const placeIn = (tab: Element) => places.get(tab) ?? places.set(tab, {}).get(tab)!;
+
+const isShown = (box: Element) => box.getClientRects().length > 0;
+const cardsOf = (tab: Element) => [...tab.firstElementChild!.children];
+const topIn = (tab: Element, box: Element) =>
+  box.getBoundingClientRect().top - tab.firstElementChild!.getBoundingClientRect().top;
+
+/** Into view, and kept there while the tab still gets its content. */
+export function openInView(box: Element | null, block: ScrollLogicalPosition): void {
+  box?.scrollIntoView({ block });
+  const tab = box?.closest<HTMLElement>('.kvt-tab');
+  if (!box || !tab) return;
+  // From here on only the player scrolls.
+  tab.style.overflowAnchor = 'none';
+  placeIn(tab).opened = { box, block };
+  look(tab, box);
+}
+
+function look(tab: Element, box = cardInView(tab)): void {
+  Object.assign(placeIn(tab), { seen: box && { box, at: topIn(tab, box) }, scrollTop: tab.scrollTop });
+}
+
+/** The first card that begins in view, unless the one before it fills half of the view. */
+function cardInView(tab: Element): Element | undefined {
+  const view = tab.getBoundingClientRect();
+  return cardsOf(tab).find((card) => {
+    const { top, bottom } = card.getBoundingClientRect();
+    return top >= view.top || bottom > view.top + view.height / 2;
+  });
+}
+
+const ACTIONS = ['pointerdown', 'keydown', 'click'];
+
+/**
+ * For the scrolling box of a tab: what the player sees keeps its place while cards above it grow. By itself a browser holds
+ * what crosses the upper edge, and Safari nothing. While somebody scrolls, those that can do it in step with the finger.
+ */
+export function keepPlace(tab: HTMLElement): () => void {
+  const place = placeIn(tab);
+
+  function follow() {
+    const { seen } = place;
+    if (seen && isShown(seen.box) && tab.scrollTop > 0) tab.scrollBy(0, topIn(tab, seen.box) - seen.at);
+  }
+
+  /** What is touched may grow, and must not move under the thumb then. */
+  function acted({ target }: Event) {
+    place.opened = undefined;
+    look(
+      tab,
+      cardsOf(tab).find((card) => card.contains(target as Node)),
+    );
+  }
+
+  function keep() {
+    if (getComputedStyle(tab).overflowAnchor === 'auto') return;
+    // Fingers, wheels and keys are not all that scrolls: there are scrollbars and screen readers.
+    const hasScrolled = tab.scrollTop !== place.scrollTop;
+    follow();
+    const { opened, seen } = place;
+    if (hasScrolled) {
+      place.opened = undefined;
+      tab.style.overflowAnchor = '';
+      look(tab);
+    } else if (opened && isShown(opened.box)) openInView(opened.box, opened.block);
+    else look(tab, seen && isShown(seen.box) ? seen.box : undefined);
+  }
+
+  function rest() {
+    if (tab.style.overflowAnchor === 'none') return;
+    tab.style.overflowAnchor = 'none';
+    look(tab);
+  }
+
+  // Shown again, the tab has what the app has learned since it was left.
+  follow();
+  place.scrollTop = tab.scrollTop;
+  tab.style.overflowAnchor = 'none';
+  const sizes = new ResizeObserver(keep);
+  sizes.observe(tab);
+  sizes.observe(tab.firstElementChild!);
+  tab.addEventListener('scroll', keep, { passive: true });
+  tab.addEventListener('scrollend', rest);
+  ACTIONS.forEach((action) => tab.addEventListener(action, acted, { capture: true, passive: true }));
+  return () => {
+    if (!place.opened) look(tab);
+    sizes.disconnect();
+    tab.removeEventListener('scroll', keep);
+    tab.removeEventListener('scrollend', rest);
+    ACTIONS.forEach((action) => tab.removeEventListener(action, acted, { capture: true }));
+  };
+}

@@ -1,0 +1,138 @@
+import type { Browser, Locator, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
+import { openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
+
+let korvanta: Korvanta;
+let browser: Browser;
+
+beforeAll(async () => {
+  [korvanta, browser] = await Promise.all([startKorvanta({ demo: true }), openBrowser()]);
+});
+afterAll(async () => {
+  await browser?.close();
+  await korvanta?.end();
+});
+
+/** Answers from there wait until the returned function is called. */
+async function holdBack(page: Page, address: RegExp): Promise<() => void> {
+  let letGo = () => {};
+  const isFree = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route(address, async (route) => {
+    await isFree;
+    await route.fallback();
+  });
+  return letGo;
+}
+
+/** Safari leaves it to the page to keep the place of what is seen. */
+const likeSafari = (page: Page) => page.addStyleTag({ content: '* { overflow-anchor: none !important; }' });
+
+/** How far the box begins below the upper edge of its tab, and how far its middle is from the tab's. */
+const placeOf = (box: Locator) =>
+  box.evaluate((element) => {
+    const { top, height } = element.getBoundingClientRect();
+    const tab = element.closest('.kvt-tab')!.getBoundingClientRect();
+    return { top: Math.round(top - tab.top), offCentre: Math.abs(top + height / 2 - tab.top - tab.height / 2) };
+  });
+
+const post = (at: number) => ({
+  id: `00000000-0000-4000-8000-${String(at).padStart(12, '0')}`,
+  title: `Saturday Cup ${at}`,
+  blurb: 'Bring one deck of three beys. '.repeat(at % 9),
+  event_date: `2030-01-${String(1 + at).padStart(2, '0')}`,
+  status: 'upcoming',
+  prereg_open: true,
+  going_count: at,
+});
+const POSTS = Array.from({ length: 30 }, (_, at) => post(at));
+const cardOf = (page: Page, at: number) => page.locator(`#ev-${post(at).id}`);
+const linkTo = (at: number) => `${korvanta.address}/?shell=1&event=${post(at).id}`;
+const getsPanel = (card: Locator) => card.getByRole('button', { name: 'Pre-register' }).waitFor();
+const isInTheMiddle = (card: Locator) => expect.poll(async () => (await placeOf(card)).offCentre).toBeLessThan(2);
+
+async function postMany(page: Page) {
+  await page.route(/\/events$/, (route) => route.fulfill({ json: POSTS }));
+  await page.route(/player_event_feed/, (route) => route.fulfill({ json: POSTS }));
+}
+
+test.each([true, false])(
+  'what a link opens stays in view while the board grows (like Safari: %s)',
+  async (isSafari) => {
+    const { account } = await signUpPlayer(korvanta.address, isSafari ? 'sam' : 'chris');
+    const page = await openPlayerApp(browser, korvanta.address, account);
+    await postMany(page);
+    const follow = async (at: number) => {
+      const letFeedIn = await holdBack(page, /player_event_feed/);
+      await page.goto(linkTo(at));
+      if (isSafari) await likeSafari(page);
+      await isInTheMiddle(cardOf(page, at));
+      return letFeedIn;
+    };
+
+    const letFeedIn = await follow(20);
+    letFeedIn();
+    await getsPanel(cardOf(page, 20));
+    await isInTheMiddle(cardOf(page, 20));
+
+    // As a screen reader moves on: without a key or a finger on the page.
+    const letFeedInLater = await follow(20);
+    const other = cardOf(page, 10);
+    await other.evaluate(async (card) => {
+      card.scrollIntoView();
+      for (const _frame of [1, 2, 3]) await new Promise(requestAnimationFrame);
+    });
+    const { top } = await placeOf(other);
+    letFeedInLater();
+    await getsPanel(other);
+    expect(Math.abs((await placeOf(other)).top - top)).toBeLessThan(2);
+    await page.close();
+  },
+);
+
+test('a link still leads to its event when the app starts again after the sign-in', async () => {
+  const { account } = await signUpPlayer(korvanta.address, 'alex');
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  await postMany(page);
+  const letAnswersIn = await holdBack(page, /\/rest\//);
+  await page.goto(linkTo(20));
+  await page.getByLabel('Email or username').fill(account.username);
+  await page.getByLabel('Password').fill(account.password);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await isInTheMiddle(cardOf(page, 20));
+  // Only now it is known that this is a player, whose profile has to be looked up first.
+  letAnswersIn();
+  await getsPanel(cardOf(page, 20));
+  await isInTheMiddle(cardOf(page, 20));
+  await page.close();
+});
+
+test('"My team" and the deck that was asked for stay in view while the profile above them grows', async () => {
+  const captain = await signUpPlayer(korvanta.address, 'captain');
+  const guest = await signUpPlayer(korvanta.address, 'guest');
+  const { error } = await captain.rpc('create_team_and_register', {
+    p_event: DEMO_TEAM_POST,
+    p_name: 'Night Shift',
+    p_members: [{ name: 'guest', handle: 'guest', role: 'player' }],
+    p_deck_id: null,
+    p_override: false,
+    p_switch: false,
+  });
+  expect(error).toBeNull();
+
+  for (const [account, answer, box] of [
+    [guest.account, 'Accept & pick deck', '.bx-card:has(h5)'],
+    [captain.account, 'Pick my deck', '.kvt-teamplace .kvt-slot:has(h4)'],
+  ] as const) {
+    const page = await openPlayerApp(browser, korvanta.address, account);
+    const letCareerIn = await holdBack(page, /\/p\//);
+    await page.reload();
+    await likeSafari(page);
+    await page.getByRole('dialog').getByRole('button', { name: answer }).click();
+    const { top } = await placeOf(page.locator(box));
+    letCareerIn();
+    await page.getByText('No events yet').waitFor();
+    expect(Math.abs((await placeOf(page.locator(box))).top - top)).toBeLessThan(2);
+    await page.close();
+  }
+});
