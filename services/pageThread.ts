@@ -16,6 +16,9 @@ import { wifiAddresses } from './wifiAddresses';
 
 export type PageThreadData = { port: number; page: string | null; keys: Keys; data: string };
 
+/** So many connections may wait to be taken: of the usual five hundred a script leaves none to the phones. */
+const MAX_WAITING = 4096;
+
 /** Everything that speaks to the hall: the page, the hub of the judges, channels, and the way to the database. */
 await runAsThread(async () => {
   const { port, page, keys, data } = workerData as PageThreadData;
@@ -64,7 +67,7 @@ function listen(server: ReturnType<typeof createServer>, port: number): Promise<
       const reason = error.code === 'EADDRINUSE' ? 'is used by another program' : `cannot be opened (${error.message})`;
       reject(new StartRefusal(`Port ${port} ${reason}: end that program, or choose another port with PORT.`));
     });
-    server.listen(port, resolve);
+    server.listen({ port, backlog: MAX_WAITING }, resolve);
   });
 }
 

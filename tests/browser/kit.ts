@@ -1,8 +1,9 @@
-import { spawn, type ChildProcess } from 'node:child_process';
+import { execFile, spawn, type ChildProcess } from 'node:child_process';
 import { accessSync, constants, mkdtempSync, rmSync } from 'node:fs';
 import { createServer, type Server } from 'node:net';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
+import { promisify } from 'node:util';
 import { createClient } from '@supabase/supabase-js';
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core';
 import ws from 'ws';
@@ -19,6 +20,8 @@ export type Korvanta = {
   start: () => Promise<void>;
   /** For good, with its data. */
   end: () => Promise<void>;
+  /** What it takes now, in megabytes. */
+  memory: () => Promise<number>;
 };
 
 /** The real process of `npm start`, with a port and a data folder of its own. */
@@ -42,10 +45,15 @@ export async function startKorvanta({ demo = false } = {}): Promise<Korvanta> {
     rmSync(dataFolder, { recursive: true, force: true });
   };
 
+  const memory = async () => {
+    const { stdout } = await promisify(execFile)('ps', ['-o', 'rss=', '-p', String(server.pid)]);
+    return Number(stdout) / 1000;
+  };
+
   await start();
   const [, username, password] = /Sign in as "(.+?)" with the password "(.+?)"/.exec(output) ?? [];
   if (!username || !password) throw new Error(`No account was printed:\n${output}`);
-  return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop, end };
+  return { address: `http://localhost:${port}`, administrator: { username, password }, start, stop, end, memory };
 }
 
 function run(port: number, dataFolder: string, demo: boolean): Promise<{ server: ChildProcess; output: string }> {
