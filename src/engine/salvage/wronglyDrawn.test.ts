@@ -32,7 +32,7 @@ test.each<Omit<Story, 'players'> & { wrong?: string; because: string }>([
 
 test.each([
   { last: 'gold 2-0 grey', wrong: null },
-  { last: 'gold 0-2 grey', wrong: { qualifiedIds: ['grey'], drawnIds: ['gold'] } },
+  { last: 'gold 0-2 grey', wrong: { qualifiedIds: ['grey'], drawnIds: ['gold'], isTied: false } },
 ])('of teams, after $last: $wrong', ({ last, wrong }) => {
   const event = teamEventWhere({
     teams: { red: 'ron', gold: 'gia', grey: 'guy' },
@@ -42,4 +42,14 @@ test.each([
     format: { groups: [['red', 'gold', 'grey']], advance: 2, koSize: 2 },
   });
   expect(wronglyDrawn(event)).toEqual(wrong);
+});
+
+test('of teams with the same record nobody has qualified before the organizer says who', () => {
+  const event = teamEventWhere({
+    teams: { red: 'ron', gold: 'gia', grey: 'guy', blue: 'bea', pink: 'pia', lime: 'lea' },
+    phases: { first: 'swiss', ko: true },
+    swiss: ['red 2-0 blue, gold 2-0 pink, grey 2-0 lime'],
+    knockout: ['winners 1: red vs grey'],
+  });
+  expect(wronglyDrawn(event)).toEqual({ qualifiedIds: ['gold'], drawnIds: ['grey'], isTied: true });
 });

@@ -10,11 +10,14 @@ export function WronglyDrawnNotice({ event }: { event: EventState }) {
   const wrong = wronglyDrawn(event);
   if (!wrong) return null;
   const names = (ids: string[]) => joinWithAnd(ids.map(createPairTexts(event).entry));
+  const [qualified, drawn] = [names(wrong.qualifiedIds), names(wrong.drawnIds)];
   return (
     <Notice live="alert" tone="loss">
       <b>
-        ⚠ {names(wrong.qualifiedIds)} qualified for the knockout, but {names(wrong.drawnIds)}{' '}
-        {wrong.drawnIds.length === 1 ? 'was' : 'were'} drawn
+        ⚠{' '}
+        {wrong.isTied
+          ? `Teams are tied for the knockout: ${qualified} may belong there in place of ${drawn}`
+          : `${qualified} qualified for the knockout, but ${drawn} ${wrong.drawnIds.length === 1 ? 'was' : 'were'} drawn`}
       </b>{' '}
       — a result was corrected after the draw.{' '}
       {isTeamEvent(event)
