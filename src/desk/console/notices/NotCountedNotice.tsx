@@ -41,6 +41,10 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
     const key = `${row.kind} ${row.roundNumber}`;
     groups.set(key, [...(groups.get(key) ?? []), row]);
   }
+  const sections = [...groups].map(([key, battles]) => {
+    const { kind, roundNumber } = battles[0]!;
+    return { key, battles, ...notCountedExplanation(kind, roundNumber) };
+  });
 
   const [roundOne, ...later] = tournament.rounds;
   const isElsewhere = rows.some(({ kind }) => kind === 'round1') && later.length === 0 && roundOne?.stage === 'swiss';
@@ -59,33 +63,30 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
         </>
       }
     >
-      {[...groups].map(([key, battles]) => {
-        const { kind, roundNumber } = battles[0]!;
-        const { heading, cause, next } = notCountedExplanation(kind, roundNumber);
-        return (
-          <section key={key}>
-            <Badge tone="blade" solid>
-              Not counted
-            </Badge>{' '}
-            <strong>{heading}</strong>
-            <p style={{ margin: '4px 0 0' }}>
-              {battles.length === 1 ? '1 battle was' : `${battles.length} battles were`} {cause}, so they don’t count.
-            </p>
-            {open && (
-              <ul style={{ margin: '4px 0', paddingLeft: 'var(--space-5)' }}>
-                {battles.map((battle) => (
-                  <li key={notCountedKey(battle)}>
-                    {side(battle.playerAId)} vs {side(battle.playerBId)} — {battle.final && 'confirmed '}
-                    {battle.a}–{battle.b}
-                    {judgesText(battle.judges)}
-                  </li>
-                ))}
-              </ul>
-            )}
-            <p className="bx-hint">{next}</p>
-          </section>
-        );
-      })}
+      {sections.map(({ key, battles, heading, cause, next }, index) => (
+        <section key={key}>
+          <Badge tone="blade" solid>
+            Not counted
+          </Badge>{' '}
+          <strong>{heading}</strong>
+          <p style={{ margin: '4px 0 0' }}>
+            {battles.length === 1 ? '1 battle was' : `${battles.length} battles were`} {cause}, so they don’t count.
+          </p>
+          {open && (
+            <ul style={{ margin: '4px 0', paddingLeft: 'var(--space-5)' }}>
+              {battles.map((battle) => (
+                <li key={notCountedKey(battle)}>
+                  {side(battle.playerAId)} vs {side(battle.playerBId)} — {battle.final && 'confirmed '}
+                  {battle.a}–{battle.b}
+                  {judgesText(battle.judges)}
+                </li>
+              ))}
+            </ul>
+          )}
+          {/* Said once where it holds for the following round, too. */}
+          {next !== sections[index + 1]?.next && <p className="bx-hint">{next}</p>}
+        </section>
+      ))}
       {isElsewhere && (
         <p>
           <b>Should the rounds that the other laptop played count instead?</b> Press “Re-shuffle round 1”: then they can
