@@ -22,6 +22,8 @@ import { isByeLike } from './stepBack';
 export type LostRounds = {
   /** In the order in which they were paired. */
   rounds: Round[];
+  /** Played in a round that stands, by somebody whom another laptop had dropped: so far they are walkovers. */
+  results: Match[];
   /** The event as it would be with them. */
   kept: ReplayResult;
   /** A new round 1 that nobody has played in: it gives way. */
@@ -55,9 +57,12 @@ export function lostRounds(fold: ReplayResult, header: EventHeader, ops: readonl
     ...round,
     matches: round.matches.map((match) => played.get(match.id) ?? match),
   }));
+  const isRoundRobinOver = hasKnockout(event) || fold.championId !== null;
+  const walkovers = isRoundRobinOver ? [] : event.rounds.flatMap(({ matches }) => matches.filter(({ wo }) => wo));
+  const results = walkovers.flatMap(({ id }) => played.get(id) ?? []);
   const isRoundOneLost = rounds.some(({ id }) => id === roundOneId(kept.fold.tournament));
   const standIn = isRoundOneLost ? (event.rounds[0] ?? null) : null;
-  return { rounds, kept: kept.fold, standIn, pressId: kept.pressId };
+  return { rounds, results, kept: kept.fold, standIn, pressId: kept.pressId };
 }
 
 /** Folds the log without the first press that a laptop had not heard of when it played on; null when there is none. */

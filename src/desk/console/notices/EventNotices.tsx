@@ -33,7 +33,8 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
   const event = session.tournament;
   const { completed, deletedInCloud, copiedFrom, statsWriteFailed, isRoundOneLost, lostRounds } = session;
   // What was scored in lost rounds comes back with them.
-  const comingBack = new Set(lostRounds?.rounds.flatMap(({ matches }) => matches.map(({ id }) => id)));
+  const { rounds = [], results = [] } = lostRounds ?? {};
+  const comingBack = new Set([...rounds.flatMap(({ matches }) => matches), ...results].map(({ id }) => id));
   const isComingBack = ({ kind, roundNumber, matchId }: SalvagedResult) =>
     comingBack.has(matchId) || (isRoundOneLost && (kind === 'stepback' || kind === 'other') && roundNumber === 1);
   const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));

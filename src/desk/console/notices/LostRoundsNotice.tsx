@@ -48,7 +48,7 @@ export function LostRoundsNotice({ session, lost }: { session: TournamentSession
       <b>
         ⚠ {press} on one laptop, while another laptop, without network, played on from {isDropped ? name : 'it'}
       </b>{' '}
-      — {plural(played.length, 'round')} and {plural(results.length, 'result')} can come back.{' '}
+      — {plural(played.length, 'round')} and {plural(results.length + lost.results.length, 'result')} can come back.{' '}
       {format ?? (standIn && 'The new round 1, where nobody has played, then goes.')}
       <Refusal text={refusal} />
     </Notice>

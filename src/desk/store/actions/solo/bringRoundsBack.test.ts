@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
 import type { EventConfig, EventState } from '../../../../engine/model/event';
-import { roundsInOrder } from '../../../../engine/model/findInEvent';
+import { hasKnockout, roundsInOrder } from '../../../../engine/model/findInEvent';
 import { activeEntryIds } from '../../../../engine/pairing/drawGroups';
 import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
@@ -287,4 +287,24 @@ test('a knockout that started while another laptop dropped somebody keeps its fi
   await meet();
   expect(knockout()).toEqual([played, played]);
   expect(south.session.lostRounds).toBeNull();
+});
+
+test('what was played by somebody dropped elsewhere counts when the knockout after it comes back', async () => {
+  const { north, south, meet } = await hallWhere({ config: {}, prepare: startRoundRobin });
+  await south.setOnline(false);
+  north.session.dropPlayer(eventOf(north).players[7]!.id);
+  while (!hasKnockout(eventOf(south))) {
+    finishRounds(south);
+    await pairNext(south);
+  }
+  finishRounds(south);
+  const played = playedIn(eventOf(south));
+  await meet();
+  expect(north.session.lostRounds?.results).toHaveLength(7);
+  expect(await Promise.all([north, south].map(({ session }) => session.bringRoundsBack()))).toEqual([null, null]);
+  await meet();
+  for (const desk of [north, south]) {
+    expect(playedIn(eventOf(desk))).toEqual(played);
+    expect(desk.session.notCounted).toEqual([]);
+  }
 });

@@ -40,11 +40,11 @@ export function formatToChoose(event: EventState, { kept: { tournament: kept }, 
 }
 
 function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRounds, isAlone: boolean): NewOp[] {
-  const { rounds, standIn, pressId } = lost;
+  const { rounds, results, standIn, pressId } = lost;
   const { tournament: kept, confirmFinals = {}, broadcast } = lost.kept;
   const swissCount = rounds.filter(({ stage }) => stage === 'swiss').length;
   // What was played before somebody left stands, but no walkover takes a result: they leave once more.
-  const [returning, left] = swissCount > 0 ? [walkoverIds(event), walkoverIds(kept)] : [[], []];
+  const [returning, left] = swissCount > 0 || results.length > 0 ? [walkoverIds(event), walkoverIds(kept)] : [[], []];
   const standing = event.rounds.filter((round) => round !== standIn);
   const builtOn = (earlier: Round[]) => {
     const now = { ...event, rounds: [...standing, ...earlier] };
@@ -55,16 +55,15 @@ function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRound
       ...(swissCount > 0 && { wo: left }),
     };
   };
+  // Of two laptops that both bring it back, the later one must not undo what was corrected since.
+  const record = (match: Match) => recordedAgain(match, confirmFinals[match.id]?.by ?? `${pressId} ${match.id}`);
   const again = (round: Round, index: number): NewOp[] => {
     const isFirst = round.id === roundOneId(kept);
     const blind = isFirst && !isAlone && { blind: false };
     return [
       ...(isFirst ? startOf(kept, round.id) : []),
       { type: 'PAIR_ROUND', payload: { ...pairingOf(round), ...builtOn(rounds.slice(0, index)), ...blind } },
-      // Of two laptops that both bring it back, the later one must not undo what was corrected since.
-      ...round.matches.flatMap((match) =>
-        recordedAgain(match, confirmFinals[match.id]?.by ?? `${pressId} ${match.id}`),
-      ),
+      ...round.matches.flatMap(record),
     ];
   };
   const walkovers = (ids: string[], on: boolean) =>
@@ -73,6 +72,7 @@ function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRound
   return [
     ...(standIn ? [takenBack(event, standIn)] : []),
     ...walkovers(returning, false),
+    ...results.flatMap(record),
     ...written.slice(0, swissCount).flat(),
     ...walkovers(left, true),
     ...written.slice(swissCount).flat(),
