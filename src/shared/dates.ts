@@ -2,8 +2,8 @@
 
 type Time = string | number | Date;
 
-const write = (time: Time, options: Intl.DateTimeFormatOptions) =>
-  new Intl.DateTimeFormat(undefined, options).format(new Date(time));
+// Not a format's own `format`: it throws at a day that no calendar has, and a stranger's post would take the screen down.
+const write = (time: Time, options: Intl.DateTimeFormatOptions) => new Date(time).toLocaleString(undefined, options);
 
 /** Mar 1, 2026, from the date-only text "2026-03-01". */
 export function formatDay(day: string | null | undefined): string {

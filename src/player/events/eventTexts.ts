@@ -38,16 +38,18 @@ const CLOCK_FORMAT = new Intl.DateTimeFormat(undefined, { hour: 'numeric', minut
 
 /** Sat, Mar 7, 2026. A date alone belongs to no time zone: read at noon, it stays on its day everywhere. */
 export function formatEventDate(day: string | null | undefined, withYear = true): string {
-  if (!day) return 'Date TBA';
-  return (withYear ? DAY_YEAR_FORMAT : DAY_FORMAT).format(new Date(`${day}T12:00:00`));
+  const noon = new Date(`${day}T12:00:00`);
+  // The database takes days that no calendar has, and a format throws at them.
+  if (!day || Number.isNaN(+noon)) return 'Date TBA';
+  return (withYear ? DAY_YEAR_FORMAT : DAY_FORMAT).format(noon);
 }
 
 /** The hall's own time, as the organizer typed it, in the way this device writes times. */
 export function formatTimeOfDay(time: string): string {
   const [hour, minute] = time.split(':').map(Number);
-  if (!time || !Number.isFinite(hour)) return time;
   const date = new Date();
   date.setHours(hour!, Number.isFinite(minute) ? minute : 0);
+  if (!time || Number.isNaN(+date)) return time;
   return CLOCK_FORMAT.format(date);
 }
 

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
+import { formatDay } from '../../shared/dates';
 import { arrangeEvents } from './arrangeEvents';
-import type { PublicEventRow } from './eventTexts';
+import { formatEventDate, formatTimeOfDay, type PublicEventRow } from './eventTexts';
 import { afterRsvp, preregState } from './preregState';
 
 const row = (title: string, status: PublicEventRow['status'], event_date: string | null) => ({
@@ -28,6 +29,15 @@ test.each([
   ['live', 'harbour', ['dated live']],
 ] as const)('the board under "%s" for "%s"', (filter, search, titles) => {
   expect(arrangeEvents(BOARD, filter, search).map(({ title }) => title)).toEqual(titles);
+});
+
+// One such post would take the board from everybody.
+test('a day or time that no calendar has is no reason to fail', () => {
+  for (const day of ['infinity', '12026-01-01']) {
+    expect(formatEventDate(day)).toBe('Date TBA');
+    expect(() => formatDay(day)).not.toThrow();
+  }
+  expect(formatTimeOfDay('9'.repeat(20))).toBe('9'.repeat(20));
 });
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');

@@ -19,7 +19,7 @@ type RecentChampion = {
 const readChampions = async () => boardRowsOf<RecentChampion>(await fetchJsonCached('/recent'));
 
 const shortDay = (day: string) =>
-  new Intl.DateTimeFormat(undefined, { month: 'short', day: 'numeric' }).format(new Date(`${day}T12:00:00`));
+  new Date(`${day}T12:00:00`).toLocaleString(undefined, { month: 'short', day: 'numeric' });
 
 /** Who won lately. A card of its own needs something to show: without champions it is not there. */
 export function RecentChampions({ onOpenPlayer }: { onOpenPlayer: (handle: string) => void }) {
