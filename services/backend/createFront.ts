@@ -50,7 +50,8 @@ export function createFront(
     const address = addressOf(request);
     if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow);
     const isLarge = Number(asked.headers.get('content-length')) > LARGE_BYTES;
-    return (isLarge ? takeTurnForLarge : takeTurn)({ address, person: caller.sub ?? '' }, askNow);
+    // By device: all laptops of an organizer use one account.
+    return (isLarge ? takeTurnForLarge : takeTurn)({ address, person: caller.session_id ?? '' }, askNow);
   }
 
   function speak(request: Request, url: URL): Promise<Response> {

@@ -27,7 +27,8 @@ export type Speaker = {
  */
 export function createSpeaking(maxUnsaid = MAX_UNSAID_BYTES) {
   const takeTurn = createTurns({ atOnce: 1 });
-  const takeLongTurn = createTurns({ atOnce: 1 });
+  // The time that a long one leaves for others is its own address's: the list of matches need not wait for it.
+  const takeLongTurn = createTurns({ atOnce: 2, ofAddress: 1 });
   /** What each address has sent and nobody has heard yet, in bytes. */
   const unsaid = new Map<string, number>();
   let sliceEnd = 0;

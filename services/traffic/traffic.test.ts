@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createReaders } from './createReaders';
 import { createSpeaking } from './createSpeaking';
 import { Outgoing } from './Outgoing';
@@ -26,4 +26,17 @@ test('what an address sends has a limit, also what it never ends; a tap always p
   connect('hall').hold(50_000);
   for (const socket of sockets) socket.hold(0);
   connect('script').hold(50_000);
+});
+
+test('the pause after a long message holds up its own address only', async () => {
+  vi.useFakeTimers();
+  const { addSpeaker } = createSpeaking();
+  const heard: string[] = [];
+  const say = (address: string, person: string) =>
+    addSpeaker({ address, person }).say(50_000, () => heard.push(address));
+  await say('script', '1');
+  void say('script', '2');
+  await say('hall', '1');
+  expect(heard).toEqual(['script', 'hall']);
+  vi.useRealTimers();
 });

@@ -1,7 +1,14 @@
 import { ApiError } from './ApiError';
 
-/** Who waits: an account or a connection, and where it comes from. One visitor has as many of them as they like. */
+/** Who waits: a signed-in device or a connection, and where it comes from. One visitor has as many as they like. */
 export type Visitor = { address: string; person: string };
+
+type Limits = {
+  atOnce: number;
+  /** So many of them from one address. */
+  ofAddress?: number;
+  waitingEach?: number;
+};
 
 type Starts = (() => void)[];
 
@@ -9,41 +16,47 @@ type Starts = (() => void)[];
  * Serves each address in turn, there each person in turn, and each with one request at a time: whoever sends hundreds
  * at once waits for themselves only.
  */
-export function createTurns({ atOnce, waitingEach = Infinity }: { atOnce: number; waitingEach?: number }) {
+export function createTurns({ atOnce, ofAddress = atOnce, waitingEach = Infinity }: Limits) {
   /** By address and person. Whose turn it is stands first. */
   const waiting = new Map<string, Map<string, Starts>>();
-  const served = new Set<string>();
+  const served = new Set<Visitor>();
 
   function startNext() {
     if (served.size >= atOnce) return;
     for (const [address, people] of waiting) {
+      const there = [...served].filter((visitor) => visitor.address === address);
+      if (there.length >= ofAddress) continue;
       for (const [person, starts] of people) {
-        const visitor = `${address} ${person}`;
-        if (served.has(visitor)) continue;
+        if (there.some((visitor) => visitor.person === person)) continue;
         const start = starts.shift()!;
         putLast(people, person, starts.length);
         putLast(waiting, address, people.size);
-        served.add(visitor);
         return start();
       }
     }
   }
 
-  return async <Answer>({ address, person }: Visitor, work: () => Promise<Answer>): Promise<Answer> => {
+  return async <Answer>(visitor: Visitor, work: () => Promise<Answer>): Promise<Answer> => {
+    const { address, person } = visitor;
+    /** Each request has its own. */
+    const place = { address, person };
     const people = waiting.get(address) ?? new Map<string, Starts>();
     const before = people.get(person) ?? [];
     if (before.length >= waitingEach) {
       throw new ApiError(429, 'too_many_waiting', 'Too many people are waiting here just now. Try again in a moment.');
     }
     await new Promise<void>((start) => {
-      before.push(start);
+      before.push(() => {
+        served.add(place);
+        start();
+      });
       waiting.set(address, people.set(person, before));
       startNext();
     });
     try {
       return await work();
     } finally {
-      served.delete(`${address} ${person}`);
+      served.delete(place);
       startNext();
     }
   };
