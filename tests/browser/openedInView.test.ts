@@ -1,7 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
-import { openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
+import { openAppTab, openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -25,8 +25,9 @@ async function holdBack(page: Page, address: RegExp): Promise<() => void> {
   return letGo;
 }
 
-/** Safari leaves it to the page to keep the place of what is seen. */
-const likeSafari = (page: Page) => page.addStyleTag({ content: '* { overflow-anchor: none !important; }' });
+/** Safari leaves it to the page to keep the place of what is seen, and there all cards are laid out. */
+const likeSafari = (page: Page) =>
+  page.addStyleTag({ content: '* { overflow-anchor: none !important; content-visibility: visible !important; }' });
 
 /** How far the box begins below the upper edge of its tab, and how far its middle is from the tab's. */
 const placeOf = (box: Locator) =>
@@ -75,20 +76,41 @@ test.each([true, false])(
     await getsPanel(cardOf(page, 20));
     await isInTheMiddle(cardOf(page, 20));
 
-    // As a screen reader moves on: without a key or a finger on the page.
-    const letFeedInLater = await follow(20);
-    const other = cardOf(page, 10);
-    await other.evaluate(async (card) => {
-      card.scrollIntoView();
-      for (const _frame of [1, 2, 3]) await new Promise(requestAnimationFrame);
-    });
-    const { top } = await placeOf(other);
-    letFeedInLater();
-    await getsPanel(other);
-    expect(Math.abs((await placeOf(other)).top - top)).toBeLessThan(2);
+    for (const isAway of [false, true]) {
+      // As a screen reader moves on: without a key or a finger on the page.
+      const letFeedInLater = await follow(20);
+      const other = cardOf(page, 10);
+      await other.evaluate(async (card) => {
+        card.scrollIntoView();
+        for (const _frame of [1, 2, 3]) await new Promise(requestAnimationFrame);
+      });
+      const { top } = await placeOf(other);
+      if (isAway) await openAppTab(page, 'Home');
+      letFeedInLater();
+      if (isAway) {
+        await page.locator('[data-tab=home]').getByText('Saturday Cup 0').waitFor();
+        await openAppTab(page, 'Events');
+      }
+      await getsPanel(other);
+      expect(Math.abs((await placeOf(other)).top - top)).toBeLessThan(2);
+    }
     await page.close();
   },
 );
+
+test('the last event stays in view when the posters above it are missing', async () => {
+  const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'lee')).account);
+  const posts = POSTS.map((row, at) => ({ ...row, poster_url: at === 27 || at === 28 ? '/missing.png' : null }));
+  await page.route(/\/events$/, (route) => route.fulfill({ json: posts }));
+  const letPostersFail = await holdBack(page, /missing/);
+  await page.goto(linkTo(29));
+  const posters = page.locator('.kvt-event__poster');
+  await posters.first().waitFor();
+  letPostersFail();
+  await expect.poll(() => posters.count()).toBe(0);
+  expect((await placeOf(cardOf(page, 29))).top).toBeLessThan(700);
+  await page.close();
+});
 
 test('a link still leads to its event when the app starts again after the sign-in', async () => {
   const { account } = await signUpPlayer(korvanta.address, 'alex');
@@ -135,4 +157,20 @@ test('"My team" and the deck that was asked for stay in view while the profile a
     expect(Math.abs((await placeOf(page.locator(box))).top - top)).toBeLessThan(2);
     await page.close();
   }
+
+  // Their team is read again first, and nobody waits for that without moving.
+  const page = await openPlayerApp(browser, korvanta.address, captain.account);
+  const pick = page.getByRole('dialog').getByRole('button', { name: 'Pick my deck' });
+  await pick.waitFor();
+  const letTeamIn = await holdBack(page, /my_team/);
+  await pick.click();
+  const tab = page.locator('[data-tab=profile]');
+  await tab.getByText('Your builds').waitFor();
+  await tab.hover();
+  await page.mouse.wheel(0, -3000);
+  await expect.poll(() => tab.evaluate((box) => box.scrollTop)).toBe(0);
+  letTeamIn();
+  await tab.getByText('Your deck for').waitFor();
+  expect(await tab.evaluate((box) => box.scrollTop)).toBe(0);
+  await page.close();
 });

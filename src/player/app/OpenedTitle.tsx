@@ -1,5 +1,5 @@
 import { useEffect, useRef, type ReactNode } from 'react';
-import { openInView } from './keepPlace';
+import { hasGoneOn, openInView } from './keepPlace';
 
 /** Heads what opens in place of the button that was pressed. With it comes into view what stands below. */
 export function OpenedTitle({ as: Title = 'h4', children }: { as?: 'h4' | 'span'; children: ReactNode }) {
@@ -9,8 +9,9 @@ export function OpenedTitle({ as: Title = 'h4', children }: { as?: 'h4' | 'span'
     // Effects run again whenever the tab is shown.
     if (isSeen.current) return;
     isSeen.current = true;
+    if (!title.current || hasGoneOn(title.current)) return;
     openInView(title.current, 'nearest');
-    title.current?.focus({ preventScroll: true });
+    title.current.focus({ preventScroll: true });
   }, []);
   return (
     <Title ref={title} tabIndex={-1} style={{ outline: 'none', scrollMargin: '32px 0 320px' }}>

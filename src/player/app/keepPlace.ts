@@ -4,6 +4,8 @@ type Place = {
   /** What the player looks at or has touched, and how far down the tab's column it begins. */
   seen?: { box: Element; at: number };
   scrollTop?: number;
+  /** Since something was opened or pressed. */
+  hasScrolled?: boolean;
 };
 
 /** By the scrolling box of a tab. */
@@ -22,8 +24,14 @@ export function openInView(box: Element | null, block: ScrollLogicalPosition): v
   if (!box || !tab) return;
   // From here on only the player scrolls.
   tab.style.overflowAnchor = 'none';
-  placeIn(tab).opened = { box, block };
+  Object.assign(placeIn(tab), { opened: { box, block }, hasScrolled: false });
   look(tab, box);
+}
+
+/** Whoever has scrolled since they asked for it isn't fetched back by what comes late. */
+export function hasGoneOn(box: Element): boolean {
+  const tab = box.closest('.kvt-tab');
+  return tab !== null && placeIn(tab).hasScrolled === true;
 }
 
 function look(tab: Element, box = cardInView(tab)): void {
@@ -50,12 +58,24 @@ export function keepPlace(tab: HTMLElement): () => void {
 
   function follow() {
     const { seen } = place;
-    if (seen && isShown(seen.box) && tab.scrollTop > 0) tab.scrollBy(0, topIn(tab, seen.box) - seen.at);
+    if (!seen || !isShown(seen.box)) return look(tab);
+    const grown = Math.round(topIn(tab, seen.box) - seen.at);
+    // Scrolling by nothing would end a swipe, too.
+    if (grown && tab.scrollTop > 0) tab.scrollBy(0, grown);
+    look(tab, seen.box);
+  }
+
+  /** Fingers, wheels and keys are not all that scrolls: there are scrollbars and screen readers. */
+  function hasPlayerScrolled(): boolean {
+    const { scrollTop = 0 } = place;
+    const isAtEnd = tab.scrollTop + tab.clientHeight >= tab.scrollHeight - 1;
+    // A tab whose content gets shorter goes back to its new end by itself.
+    return isAtEnd ? tab.scrollTop > scrollTop : tab.scrollTop !== scrollTop;
   }
 
   /** What is touched may grow, and must not move under the thumb then. */
   function acted({ target }: Event) {
-    place.opened = undefined;
+    Object.assign(place, { opened: undefined, hasScrolled: false });
     look(
       tab,
       cardsOf(tab).find((card) => card.contains(target as Node)),
@@ -64,16 +84,14 @@ export function keepPlace(tab: HTMLElement): () => void {
 
   function keep() {
     if (getComputedStyle(tab).overflowAnchor === 'auto') return;
-    // Fingers, wheels and keys are not all that scrolls: there are scrollbars and screen readers.
-    const hasScrolled = tab.scrollTop !== place.scrollTop;
+    const hasScrolled = hasPlayerScrolled();
     follow();
-    const { opened, seen } = place;
+    const { opened } = place;
     if (hasScrolled) {
-      place.opened = undefined;
+      Object.assign(place, { opened: undefined, hasScrolled });
       tab.style.overflowAnchor = '';
       look(tab);
     } else if (opened && isShown(opened.box)) openInView(opened.box, opened.block);
-    else look(tab, seen && isShown(seen.box) ? seen.box : undefined);
   }
 
   function rest() {
@@ -84,7 +102,6 @@ export function keepPlace(tab: HTMLElement): () => void {
 
   // Shown again, the tab has what the app has learned since it was left.
   follow();
-  place.scrollTop = tab.scrollTop;
   tab.style.overflowAnchor = 'none';
   const sizes = new ResizeObserver(keep);
   sizes.observe(tab);
@@ -93,7 +110,7 @@ export function keepPlace(tab: HTMLElement): () => void {
   tab.addEventListener('scrollend', rest);
   ACTIONS.forEach((action) => tab.addEventListener(action, acted, { capture: true, passive: true }));
   return () => {
-    if (!place.opened) look(tab);
+    rest();
     sizes.disconnect();
     tab.removeEventListener('scroll', keep);
     tab.removeEventListener('scrollend', rest);

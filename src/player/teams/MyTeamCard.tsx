@@ -61,7 +61,7 @@ export function MyTeamCard() {
   const say = (text: string, ok: boolean) => take({ do: 'say', ok, text });
 
   async function answer(request: TeamRequest) {
-    if (!('deck' in request)) openInView(card.current, 'start');
+    openInView(card.current, 'start');
     let my: MyTeam | null;
     try {
       // Who comes from a notice has not seen what it tells of.

@@ -1,9 +1,8 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { TeamEventRegistration } from '../../backend/teams/myTeam';
 import { setTeamEventDeck, whenFound } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
 import { deckChipStyle } from '../../kit/style/styleTokens';
-import { openInView } from '../app/keepPlace';
 import { OpenedTitle } from '../app/OpenedTitle';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -14,7 +13,7 @@ import { useDeckForEvent } from './useDeckForEvent';
 type TeamEventDeckCardProps = {
   reg: TeamEventRegistration;
   onSaved: (text: string) => void;
-  /** Opens the picker at once and brings it into view. */
+  /** Opens the picker at once. */
   autoOpen?: boolean;
 };
 
@@ -23,17 +22,9 @@ export function TeamEventDeckCard({ reg, onSaved, autoOpen = false }: TeamEventD
   const { title, myDeck } = reg;
   const isOpen = isDeckOpen(reg);
   const [isPicking, setPicking] = useState(autoOpen && isOpen);
-  const box = useRef<HTMLDivElement>(null);
-
-  // Once: the tab may be left and come back to.
-  const isShown = useRef(false);
-  useEffect(() => {
-    if (autoOpen && !isShown.current) openInView(box.current, 'center');
-    isShown.current = true;
-  }, [autoOpen]);
 
   return (
-    <div ref={box} className="bx-stack bx-stack--tight">
+    <div className="bx-stack bx-stack--tight">
       {myDeck ? (
         <div className="bx-row">
           🧩 Your deck:{' '}
