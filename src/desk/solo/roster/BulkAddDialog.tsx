@@ -1,6 +1,7 @@
 import { useId, useState } from 'react';
 import { resolvePlayerAccounts, type ResolvedAccount } from '../../../backend/players/playerAccounts';
 import { Button } from '../../../kit/controls/Button';
+import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
 import { Badge } from '../../../kit/layout/Badge';
 import { AuraAvatar } from '../../../kit/people/AuraAvatar';
 import { GOLD_AURA, auraPalette } from '../../../kit/people/auraPalette';
@@ -38,6 +39,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
   const [failed, setFailed] = useState(false);
   const headingId = useId();
   const box = useInViewWhenOpen<HTMLElement>(preview !== null);
+  useAskBeforeLeaving(text.trim() !== '');
 
   if (!isOpen) {
     return (

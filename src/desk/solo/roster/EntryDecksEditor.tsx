@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { CatalogPart } from '../../../backend/players/partCatalog';
 import type { EntryDeck } from '../../../engine/model/event';
 import { checkEntryDecks, deckPartValues, newDeck } from '../../../gear/checkEntryDecks';
@@ -5,6 +6,7 @@ import { DeckPartsGrid, withPart } from '../../../gear/DeckPartsGrid';
 import { randomTestDeck } from '../../../gear/randomTestDeck';
 import { TestDeckButton } from '../../../gear/TestDeckButton';
 import { Button } from '../../../kit/controls/Button';
+import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
 import { errorTextStyle, hintTextStyle } from '../../../kit/style/styleTokens';
 
 type EntryDecksEditorProps = {
@@ -24,6 +26,8 @@ type EntryDecksEditorProps = {
 /** The decks of one player, with what is wrong with them said below. */
 export function EntryDecksEditor(props: EntryDecksEditorProps) {
   const { decks, onChange, entered, places, check, problem, catalog, isAdmin } = props;
+  const [opened] = useState(decks);
+  useAskBeforeLeaving(decks !== opened);
   const testDeck = (others: readonly EntryDeck[]) => randomTestDeck(catalog, deckPartValues([...others, ...entered]));
   const isStarted = deckPartValues(decks).length > 0;
   return (

@@ -288,6 +288,23 @@ test('back from the start review the desk stands as it was left', async () => {
   expect(screen.getByPlaceholderText(/storm_ana/)).toHaveProperty('value', 'Cem');
 });
 
+test('a pasted list and corrected parts ask before the page goes', async () => {
+  // False: somebody wants to stay.
+  const mayGo = () => window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  await press('Verify decks → ANA');
+  expect(mayGo()).toBe(true);
+  const bit = screen.getByLabelText('Bit — deck 1 bey 3');
+  fireEvent.change(bit, { target: { value: 'Ball' } });
+  fireEvent.blur(bit);
+  expect(mayGo()).toBe(false);
+  await press('✗ Don’t add');
+  expect(mayGo()).toBe(true);
+
+  await press(/Bulk add/);
+  fireEvent.change(screen.getByPlaceholderText(/storm_ana/), { target: { value: 'Cem' } });
+  expect(mayGo()).toBe(false);
+});
+
 test('whose bracket start comes second reads that another one counts, and who is not on the roster', async () => {
   vi.stubGlobal('confirm', () => true);
   await act(
