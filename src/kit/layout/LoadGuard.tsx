@@ -30,7 +30,7 @@ export function NotLoaded() {
   return (
     <Card>
       <div role="alert" className="bx-stack" style={{ alignItems: 'center' }}>
-        <p>This part didn't load — check your connection.</p>
+        <p>This part didn't load: the connection is gone, or Korvanta was updated.</p>
         <Button onClick={() => void reloadPage()}>Reload</Button>
       </div>
     </Card>
