@@ -119,8 +119,8 @@ test('who never says what they have got is dropped, and nobody else', async () =
   }
 });
 
-test('of too many sessions the one goes that was answered longest ago, and no phone in use', async () => {
-  const { ask } = await startHub({ maxSessions: 3 });
+test.each([{ maxSessions: 3 }, { maxOfAddress: 3 }])('of more sessions than %o the quietest goes', async (limit) => {
+  const { ask } = await startHub(limit);
   const open = async () => (await ask('/lp/open?room=hall&key=x', {})).json.sid as string;
   const poll = async (sid: string, wait = 0) => (await ask(`/lp/poll?sid=${sid}&after=1&wait=${wait}`)).status;
   const [held, phone] = [poll(await open(), 15_000), await open()];

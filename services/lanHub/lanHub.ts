@@ -27,6 +27,7 @@ export type LanHubOptions = {
   traffic?: Traffic;
   silenceMs?: number;
   maxSessions?: number;
+  maxOfAddress?: number;
 };
 
 /** Carries judge traffic between the desk and the phones of one hall, without internet. */

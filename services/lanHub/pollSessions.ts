@@ -6,16 +6,20 @@ import { replyGone, replyInParts } from './reply';
 import type { Member, Rooms } from './rooms';
 
 const MAX_SESSIONS = 50_000;
+/** A hall may be one address. What is said goes to all in the room: tens of thousands would delay every tap. */
+const MAX_OF_ADDRESS = 3000;
 
 /** Phones that cannot open a socket: each keeps a session whose frames wait until the next poll has named them. */
 export function createPollSessions(
   rooms: Rooms,
   traffic: Traffic,
-  { silenceMs = 45_000, maxSessions = MAX_SESSIONS } = {},
+  { silenceMs = 45_000, maxSessions = MAX_SESSIONS, maxOfAddress = MAX_OF_ADDRESS } = {},
 ) {
   const sessions = new Map<string, PollSession>();
   /** Those that no poll waits for. Who was answered longest ago stands first. */
   const quiet = new Set<PollSession>();
+  /** How many each address has. */
+  const counts = new Map<string, number>();
 
   class PollSession {
     readonly id = randomUUID();
@@ -33,8 +37,9 @@ export function createPollSessions(
     constructor(
       private readonly room: string,
       key: string,
-      address: string,
+      readonly address: string,
     ) {
+      counts.set(address, countOf(address) + 1);
       this.member = { key, address, meta: null, metaBytes: 0, deliver: (message) => this.deliver(message) };
       sessions.set(this.id, this);
       this.awaitPoll();
@@ -98,7 +103,9 @@ export function createPollSessions(
     }
 
     close() {
-      sessions.delete(this.id);
+      if (!sessions.delete(this.id)) return;
+      if (countOf(this.address) > 1) counts.set(this.address, countOf(this.address) - 1);
+      else counts.delete(this.address);
       quiet.delete(this);
       clearTimeout(this.timer);
       this.frames.leave();
@@ -109,11 +116,18 @@ export function createPollSessions(
     }
   }
 
+  const countOf = (address: string) => counts.get(address) ?? 0;
+
+  /** A phone that is in use asks again at once: of too many, one goes that does not. */
+  function makeRoom(address: string) {
+    const isFull = sessions.size >= maxSessions;
+    if (!isFull && countOf(address) < maxOfAddress) return;
+    for (const session of quiet) if (isFull || session.address === address) return session.close();
+  }
+
   return {
-    /** A phone that is in use asks again at once: of very many, one goes that does not. */
     open(room: string, key: string, address: string): PollSession {
-      const [quietest] = quiet;
-      if (sessions.size >= maxSessions) quietest?.close();
+      makeRoom(address);
       return new PollSession(room, key, address);
     },
     find: (id: string) => sessions.get(id),
