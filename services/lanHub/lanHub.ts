@@ -111,12 +111,12 @@ export function createLanHub({ port, addresses, traffic = createTraffic(), ...li
     const send = sendThrough(traffic, socket);
     const member: Member = { key, address: callerAddress(request), meta: null, metaBytes: 0, deliver: send };
     endWhenGone(socket);
-    socket.on('close', () => rooms.leave(room, member));
-    listenTo(traffic, socket, request, (data) => {
+    const take = (data: Buffer) => {
       const frame = parseMessage(data.toString('utf8'));
       if (isRecord(frame) && frame.kind === 'ping') send(new Outgoing('{"kind":"pong"}'));
       else rooms.receive(room, member, frame);
-    });
+    };
+    listenTo(traffic, socket, request, take, () => rooms.leave(room, member));
     rooms.join(room, member);
   }
 

@@ -31,12 +31,16 @@ export function sendThrough(traffic: Traffic, socket: WebSocket): (message: Outg
   };
 }
 
-/** What the socket sends is taken in its order, and no more of it is read than can be said soon. */
+/**
+ * What the socket sends is taken in its order, and no more of it is read than can be said soon. It leaves after that:
+ * whoever joined after leaving would stay for good.
+ */
 export function listenTo(
   traffic: Traffic,
   socket: WebSocket,
   request: IncomingMessage,
   take: (data: Buffer, isBinary: boolean) => void,
+  leave: () => void,
 ) {
   const speaker = traffic.addSpeaker({ address: callerAddress(request), person: randomUUID() });
   /** Messages that wait to be said, and their bytes. */
@@ -63,6 +67,7 @@ export function listenTo(
   socket.on('close', () => {
     begun = 0;
     hold();
+    last = last.then(leave);
   });
   socket.on('message', (data: Buffer, isBinary) => {
     // What is left belongs to the next message, and came with the latest bytes.

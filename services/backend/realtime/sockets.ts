@@ -56,15 +56,14 @@ function serve(socket: WebSocket, request: IncomingMessage, channels: Channels, 
     access_token: () => {},
   };
 
-  listenTo(traffic, socket, request, (data, isBinary) => {
+  endWhenGone(socket);
+  listenTo(traffic, socket, request, take, () => [...joined.keys()].forEach(leaveTopic));
+
+  function take(data: Buffer, isBinary: boolean) {
     if (isBinary) return broadcastBinary(data);
     const frame = readFrame(data.toString('utf8'));
     if (frame && Object.hasOwn(handlers, frame.event)) handlers[frame.event]!(frame);
-  });
-  endWhenGone(socket);
-  socket.on('close', () => {
-    for (const [topic, member] of joined) channels.leave(topic, member);
-  });
+  }
 
   function answer({ joinRef, ref, topic }: Frame, status: 'ok' | 'error', response: Payload = {}) {
     send(writeFrame({ joinRef, ref, topic, event: 'phx_reply', payload: { status, response } }));

@@ -78,6 +78,23 @@ test('everybody sees who is there, what they say about themselves now, and that 
   await expect.poll(() => desk.present()).toEqual({ organizer: [{ match: null }] });
 });
 
+test('a phone that goes while its words wait for their turn is not shown for good', async () => {
+  const desk = await enter('door', 'organizer');
+  const say = (letters: number) =>
+    desk.channel.send({ type: 'broadcast', event: 'list', payload: { text: 'x'.repeat(letters) } });
+  const socket = new ws(`${address.replace('http', 'ws')}/realtime/v1/websocket?vsn=2.0.0`);
+  await new Promise((resolve) => socket.once('open', resolve));
+  // Other long messages wait after such a one.
+  await say(400_000);
+  socket.send(JSON.stringify(['1', '1', 'realtime:door', 'phx_join', { text: 'x'.repeat(20_000) }]));
+  socket.send('["1","2","realtime:door","presence",{"event":"track","payload":{}}]');
+  socket.close();
+  await new Promise((resolve) => socket.once('close', resolve));
+  await say(20_000);
+  await desk.channel.track({});
+  await expect.poll(() => Object.keys(desk.present())).toEqual(['organizer']);
+});
+
 test('who is in no channel speaks over HTTP', async () => {
   const desk = await enter('kvt-judge:D4FT8B', 'organizer');
   const post = (path: string, body: unknown) =>
