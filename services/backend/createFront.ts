@@ -31,8 +31,8 @@ export function createFront(
   const takeTurn = createTurns({ atOnce: 3 });
   // A large one takes the database a tenth of a second, too: the small ones pass by.
   const takeTurnForLarge = createTurns({ atOnce: 1 });
-  // Each check takes the database a tenth of a second. A whole hall may come from one address.
-  const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 200 });
+  // Each check takes the database a tenth of a second. A whole hall may come from one address, players and laptops.
+  const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 250 });
 
   async function ask(request: Request, url: URL): Promise<Response> {
     const caller = callerOf(request, secret);

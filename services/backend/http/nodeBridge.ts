@@ -49,7 +49,9 @@ export function callerAddress(
 }
 
 /** Who has one IPv6 address has as many as they like, all with the same first half. */
-function networkOf(address: string): string {
+function networkOf(named: string): string {
+  // Web servers, too, may write an IPv4 address this way: by their first half all of these would be one.
+  const address = named.replace('::ffff:', '');
   if (!isIPv6(address)) return address;
   const [start = [], end = []] = address.split('::').map((part) => part.split(':'));
   const zeros = Array<string>(8 - start.length - end.length).fill('0');

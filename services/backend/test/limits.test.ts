@@ -119,6 +119,7 @@ test.each([
     caller: '10.0.0.7',
     because: 'it was told last',
   },
+  { from: '::1', names: '::ffff:10.0.0.7', proxies: '::1', caller: '10.0.0.7', because: 'it is no IPv6 address' },
   { from: '::1', names: '10.0.0.7', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'both are this laptop' },
   { from: '127.0.0.1', names: undefined, proxies: '127.0.0.1', caller: '127.0.0.1', because: 'it names nobody' },
   {
@@ -146,10 +147,10 @@ test('whoever asks for much waits for themselves only, with however many account
   expect(served).toEqual(['script 1', 'script 1', 'hall 1', 'script 2', 'hall 2', 'script 1', 'hall 1', 'script 2']);
 });
 
-test('a hall may sign up at once from one address: one is served, 200 wait', async () => {
+test('a hall may sign up at once from one address: one is served, 250 wait', async () => {
   // What a sign-in with Google says there lets no sign-up pass by.
   const signUp = (nr: number) => ask(`/auth/v1/signup${nr % 2 ? '?grant_type=id_token' : ''}`, '{}');
-  const answers = await Promise.all(Array.from({ length: 202 }, (_, nr) => signUp(nr)));
+  const answers = await Promise.all(Array.from({ length: 252 }, (_, nr) => signUp(nr)));
   expect(answers.filter((status) => status === 429)).toHaveLength(1);
 });
 
