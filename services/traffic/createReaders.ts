@@ -1,8 +1,8 @@
 import type { Outgoing } from './Outgoing';
 
 const MAX_WAITING_BYTES = 60_000_000;
-/** The match list of the largest event. */
-const LONGEST_LIST_BYTES = 500_000;
+/** Twice the longest message: no phone that is in use has so much waiting. */
+const MUCH_BYTES = 2_000_000;
 /** What the place of one message in the list of one reader takes. */
 const PLACE_BYTES = 16;
 
@@ -11,14 +11,14 @@ const PLACE_BYTES = 16;
  * size alone, judges would go who are just taking in a long message. Only who has more waiting than any such message
  * goes before them, however short a time it waits: sessions that nobody reads can be opened again and again.
  */
-export function createReaders(maxWaiting = MAX_WAITING_BYTES, longestList = LONGEST_LIST_BYTES) {
+export function createReaders(maxWaiting = MAX_WAITING_BYTES, much = MUCH_BYTES) {
   const readers = new Set<{ waitingBytes: number; waitsSince: () => number; drop: () => void }>();
   let total = 0;
 
   /** As many as make room for a while: what thousands wait for goes only with the last of them. */
   function dropSlowest() {
     const inTime = [...readers].sort((a, b) => a.waitsSince() - b.waitsSince());
-    const hasMuch = ({ waitingBytes }: (typeof inTime)[0]) => waitingBytes > longestList;
+    const hasMuch = ({ waitingBytes }: (typeof inTime)[0]) => waitingBytes > much;
     for (const reader of [...inTime.filter(hasMuch), ...inTime.filter((reader) => !hasMuch(reader))]) {
       if (total < maxWaiting * 0.75) return;
       reader.drop();
