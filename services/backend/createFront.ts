@@ -15,6 +15,7 @@ const REALTIME = '/realtime/v1/';
 const LARGE_BYTES = 500_000;
 const READS = ['GET', 'HEAD', 'OPTIONS'];
 const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
+const LOGS = '/rest/v1/op_log';
 
 /**
  * The backend's face to the hall: it carries the channels itself, and hands on to the database what is neither too
@@ -49,7 +50,8 @@ export function createFront(
     };
     const address = addressOf(request);
     if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow);
-    const isLarge = Number(asked.headers.get('content-length')) > LARGE_BYTES;
+    // How long an answer gets shows too late. Only logs may hold many megabytes.
+    const isLarge = isWrite ? Number(asked.headers.get('content-length')) > LARGE_BYTES : url.pathname === LOGS;
     // By device: all laptops of an organizer use one account.
     return (isLarge ? takeTurnForLarge : takeTurn)({ address, person: caller.session_id ?? '' }, askNow);
   }

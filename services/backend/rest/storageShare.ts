@@ -10,6 +10,8 @@ const BYTES_A_DAY = 20_000_000;
 const DOCUMENT_BYTES = 2_000_000;
 /** Those of a thousand events. */
 const ALL_DOCUMENTS_BYTES = 100_000_000;
+/** The ids of an op and its event take a tenth of it. */
+const IDS_BYTES = 1000;
 
 type Write = { table: string; method: string; body: string };
 
@@ -53,6 +55,8 @@ export function createStorageShare(database: Database, freeBytes: FreeBytes) {
   async function bytesOfNewOps(caller: Caller, body: string): Promise<number> {
     const ops = readRows(body);
     const named = JSON.stringify(ops.map(({ op_id, tournament_id }) => ({ op_id, tournament_id })));
+    // The database would read megabytes only to say that they are no id.
+    if (named.length > ops.length * IDS_BYTES) throw new ApiError(400, '22P02', 'The ids of ops and events are short.');
     const { is_own, stored } = await ask(
       caller,
       `with op as (select * from json_to_recordset(${quoteText(named)}::json) as op (op_id text, tournament_id uuid))
