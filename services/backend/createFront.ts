@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { createTraffic } from '../traffic/createTraffic';
 import { callerOf } from './auth/accessToken';
 import { createBroadcastRoute } from './realtime/broadcastRoute';
@@ -7,12 +8,14 @@ import { answerRefusal, withCrossOrigin } from './http/answers';
 import { withinLimits } from './http/bodyLimits';
 import { ApiError } from './http/ApiError';
 import { CALLER_ADDRESS } from './http/nodeBridge';
-import { createTurns } from './http/turns';
+import { createTurns, takeTurnAndRest } from './http/turns';
 import { isBackendPath } from './paths';
 
 const REALTIME = '/realtime/v1/';
 /** A desk sends 500 ops at a time, with half of that. */
 const LARGE_BYTES = 500_000;
+/** Whoever sends one after the other would keep this thread busy with taking them in, and every tap waiting. */
+const LARGE_BYTES_A_MS = 20_000;
 const READS = ['GET', 'HEAD', 'OPTIONS'];
 const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
 const LOGS = '/rest/v1/op_log';
@@ -31,7 +34,7 @@ export function createFront(
   const broadcast = createBroadcastRoute(channels);
   const takeTurn = createTurns({ atOnce: 3 });
   // A large one takes the database a tenth of a second, too: the small ones pass by.
-  const takeTurnForLarge = createTurns({ atOnce: 1 });
+  const takeTurnForLarge = createTurns({ atOnce: 2, ofAddress: 1 });
   // Each check takes the database a tenth of a second. A whole hall may come from one address, players and laptops.
   const takeTurnForPassword = createTurns({ atOnce: 1, waitingEach: 250 });
 
@@ -50,10 +53,13 @@ export function createFront(
     };
     const address = addressOf(request);
     if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow);
-    // How long an answer gets shows too late. Only logs may hold many megabytes.
-    const isLarge = isWrite ? Number(asked.headers.get('content-length')) > LARGE_BYTES : url.pathname === LOGS;
     // By device: all laptops of an organizer use one account.
-    return (isLarge ? takeTurnForLarge : takeTurn)({ address, person: caller.session_id ?? '' }, askNow);
+    const visitor = { address, person: caller.session_id ?? '' };
+    const bytes = isWrite ? Number(asked.headers.get('content-length')) : 0;
+    // How long an answer gets shows too late. Only logs may hold many megabytes.
+    const isLarge = bytes > LARGE_BYTES || (!isWrite && url.pathname === LOGS);
+    if (!isLarge) return takeTurn(visitor, askNow);
+    return takeTurnAndRest(takeTurnForLarge, visitor, askNow, () => sleep(bytes / LARGE_BYTES_A_MS));
   }
 
   function speak(request: Request, url: URL): Promise<Response> {

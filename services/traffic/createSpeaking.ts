@@ -1,5 +1,6 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { ApiError } from '../backend/http/ApiError';
-import { createTurns, type Visitor } from '../backend/http/turns';
+import { createTurns, takeTurnAndRest, type Visitor } from '../backend/http/turns';
 
 /** Taps and answers are far shorter, lists of matches longer. */
 const LONG_BYTES = 20_000;
@@ -50,16 +51,12 @@ export function createSpeaking(maxUnsaid = MAX_UNSAID_BYTES) {
 
       say(bytes, work) {
         const isLong = bytes >= LONG_BYTES;
-        return new Promise((resolve, reject) => {
-          const saying = (isLong ? takeLongTurn : takeTurn)(visitor, async () => {
-            resolve(await work());
-            if (isLong) await new Promise((next) => void setTimeout(next, bytes / LONG_BYTES_A_MS));
-            else if (performance.now() > sliceEnd) {
-              await new Promise((next) => void setImmediate(next));
-              sliceEnd = performance.now() + SLICE_MS;
-            }
-          });
-          saying.catch(reject);
+        return takeTurnAndRest(isLong ? takeLongTurn : takeTurn, visitor, work, async () => {
+          if (isLong) await sleep(bytes / LONG_BYTES_A_MS);
+          else if (performance.now() > sliceEnd) {
+            await new Promise((next) => void setImmediate(next));
+            sliceEnd = performance.now() + SLICE_MS;
+          }
         });
       },
     };

@@ -62,6 +62,20 @@ export function createTurns({ atOnce, ofAddress = atOnce, waitingEach = Infinity
   };
 }
 
+/** The answer comes at once, but the turn lasts until the rest is over: that leaves time for everything else. */
+export const takeTurnAndRest = <Answer>(
+  takeTurn: ReturnType<typeof createTurns>,
+  visitor: Visitor,
+  work: () => Answer | Promise<Answer>,
+  rest: () => Promise<void>,
+) =>
+  new Promise<Answer>((resolve, reject) => {
+    takeTurn(visitor, async () => {
+      resolve(await work());
+      await rest();
+    }).catch(reject);
+  });
+
 /** Behind all others, or away when nothing of theirs is left. */
 function putLast<Value>(line: Map<string, Value>, name: string, left: number) {
   const value = line.get(name)!;
