@@ -3,6 +3,9 @@ import { mayTell, type Present } from '../traffic/mayTell';
 import { Outgoing } from '../traffic/Outgoing';
 
 const GATHER_MS = 50;
+/** Longer than any list of matches. */
+const VERY_LONG_BYTES = 500_000;
+const AT_ONCE = 10;
 
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
@@ -27,9 +30,15 @@ export function createRooms() {
 
   function broadcast(room: string, message: BroadcastFrame, sender?: Member) {
     const frame = new Outgoing(JSON.stringify(message));
-    for (const member of rooms.get(room)?.members ?? []) {
-      if (member !== sender) member.deliver(frame);
-    }
+    const members = [...(rooms.get(room)?.members ?? [])].filter((member) => member !== sender);
+    if (frame.data.length > VERY_LONG_BYTES) deliverSlowly(frame, members);
+    else for (const member of members) member.deliver(frame);
+  }
+
+  /** Handed to hundreds at once, it would hold up every tap for half a second. */
+  function deliverSlowly(frame: Outgoing, members: Member[]) {
+    for (const member of members.splice(0, AT_ONCE)) member.deliver(frame);
+    if (members.length > 0) setImmediate(deliverSlowly, frame, members);
   }
 
   function presenceOf(members: Iterable<Member>): Outgoing {
