@@ -56,7 +56,8 @@ export function createStorageShare(database: Database, freeBytes: FreeBytes) {
     const ops = readRows(body);
     const named = JSON.stringify(ops.map(({ op_id, tournament_id }) => ({ op_id, tournament_id })));
     // The database would read megabytes only to say that they are no id.
-    if (named.length > ops.length * IDS_BYTES) throw new ApiError(400, '22P02', 'The ids of ops and events are short.');
+    if (named.length > (ops.length + 1) * IDS_BYTES)
+      throw new ApiError(400, '22P02', 'The ids of ops and events are short.');
     const { is_own, stored } = await ask(
       caller,
       `with op as (select * from json_to_recordset(${quoteText(named)}::json) as op (op_id text, tournament_id uuid))
