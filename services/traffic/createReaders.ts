@@ -30,9 +30,11 @@ export function createReaders(maxWaiting = MAX_WAITING_BYTES, much = MUCH_BYTES)
       let messages: Outgoing[] = [];
       /** So many at the beginning of the list are done with. */
       let done = 0;
+      const joinedAt = performance.now();
       const reader = {
         waitingBytes: 0,
-        waitsSince: () => messages[done]?.writtenAt ?? Number.MAX_VALUE,
+        // Who is there may have been written long before: whoever joins is told the same.
+        waitsSince: () => Math.max(messages[done]?.writtenAt ?? Number.MAX_VALUE, joinedAt),
         drop() {
           leave();
           onDrop();

@@ -16,6 +16,17 @@ test('sessions that nobody reads go before a phone that is slow', () => {
   expect(new Set(dropped)).toEqual(new Set(['session']));
 });
 
+test('who has just joined is not taken for slow: what they are told may be old', () => {
+  const readers = createReaders(10_000);
+  const dropped: string[] = [];
+  const whoIsThere = new Outgoing('{}');
+  const join = (name: string, message: Outgoing) => readers.addReader(() => dropped.push(name)).add(message);
+  join('session', new Outgoing('x'.repeat(9000)));
+  join('phone', whoIsThere);
+  join('another session', new Outgoing('x'.repeat(1000)));
+  expect(dropped).toEqual(['session']);
+});
+
 test('what an address sends has a limit, also what it never ends; a tap always passes', () => {
   const speaking = createSpeaking(100_000);
   const connect = (address: string) => speaking.addSpeaker({ address, person: crypto.randomUUID() });
