@@ -44,8 +44,11 @@ export function callerAddress(
   // The last one is the proxy's own word; what stands before it anybody can send.
   const named = String(headers['x-forwarded-for'] ?? '')
     .split(',')
-    .at(-1)!;
-  return networkOf(named.trim() || address);
+    .at(-1)!
+    .trim()
+    // Some write the port as well: each connection would be another caller.
+    .replace(/^\[(.+)\](:\d+)?$|^([\d.]+):\d+$/, '$1$3');
+  return networkOf(named || address);
 }
 
 /** Who has one IPv6 address has as many as they like, all with the same first half. */

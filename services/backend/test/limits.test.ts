@@ -120,6 +120,8 @@ test.each([
     because: 'it was told last',
   },
   { from: '::1', names: '::ffff:10.0.0.7', proxies: '::1', caller: '10.0.0.7', because: 'it is no IPv6 address' },
+  { from: '::1', names: '10.0.0.7:5012', proxies: '::1', caller: '10.0.0.7', because: 'each connection has a port' },
+  { from: '::1', names: '[2001:db8::7]:5012', proxies: '::1', caller: '2001:db8:0:0', because: 'so it has here' },
   { from: '::1', names: '10.0.0.7', proxies: '127.0.0.1', caller: '10.0.0.7', because: 'both are this laptop' },
   { from: '127.0.0.1', names: undefined, proxies: '127.0.0.1', caller: '127.0.0.1', because: 'it names nobody' },
   {
