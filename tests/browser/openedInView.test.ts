@@ -98,6 +98,20 @@ test.each([true, false])(
   },
 );
 
+test('a notice leads to its event, whatever was searched for before', async () => {
+  const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'kim')).account);
+  await postMany(page);
+  const notice = { id: '1', type: 'event', meta: {}, link: `/?event=${post(20).id}`, read: true };
+  await page.route(/list_notifications$/, (route) => route.fulfill({ json: [notice] }));
+  await openAppTab(page, 'Events');
+  await page.getByLabel('Search events').fill('Cup 3');
+  await cardOf(page, 20).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: /^Notifications/ }).click();
+  await page.getByRole('dialog').getByText('posted a new event').click();
+  await isInTheMiddle(cardOf(page, 20));
+  await page.close();
+});
+
 test('the last event stays in view when the posters above it are missing', async () => {
   const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'lee')).account);
   const posts = POSTS.map((row, at) => ({ ...row, poster_url: at === 27 || at === 28 ? '/missing.png' : null }));

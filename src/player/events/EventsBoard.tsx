@@ -55,7 +55,8 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
   const shown = useMemo(() => arrangeEvents(rows ?? [], filter, query), [rows, filter, query]);
   const items = useMemo(() => new Map(feed.data?.map((item) => [item.id, item])), [feed.data]);
   const isBehind = useMemo(() => !isSameBoard(rows, feed.data), [rows, feed.data]);
-  const isFocusThere = rows?.some(({ id }) => id === focusEvent?.id);
+  // An old search hides it for a moment more.
+  const isFocusThere = shown.some(({ id }) => id === focusEvent?.id);
 
   // An event was posted or has gone live since one of the two was read.
   const { reload: reloadRows } = events;
