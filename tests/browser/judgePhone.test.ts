@@ -198,6 +198,35 @@ test('a judge leaves an event only for a join screen that is there, and a late o
   await desk.close();
 });
 
+test('what waits for one event goes out from the next, also when the file that sends it was lost at first', async () => {
+  const open = (code: string) => openScriptedDesk(korvanta.address, code, KEY);
+  const away = await open('EEEEEE');
+  away.pair('m1', 'Ana', 'Ben');
+  const phone = await openPhone();
+  const join = async (code: string) => {
+    const page = await scan(phone, code);
+    await page.getByLabel('Your name').fill('Tobin');
+    await press(page, 'Connect →');
+    return page;
+  };
+  const first = await join('EEEEEE');
+  await pick(first, 'Ana');
+  await away.close();
+  for (const finish of ['Xtreme', 'Spin']) await tap(first, 'Ana', finish);
+  await press(first, /^Confirm winner/);
+  await first.close();
+
+  const [back, next] = [await open('EEEEEE'), await open('FFFFFF')];
+  back.pair('m1', 'Ana', 'Ben');
+  next.pair('m2', 'Cem', 'Dia');
+  await phone.route('**/openOtherEvents-*', (route) => route.abort(), { times: 1 });
+  const page = await join('FFFFFF');
+  await page.getByText('pick the match').waitFor();
+  await expect.poll(() => back.finals.get('m1')).toBe('4–0');
+  await phone.close();
+  await Promise.all([back.close(), next.close()]);
+});
+
 test('a 3v3 match: hidden lineups, a board taken back, a missing player, and a page that was closed', async () => {
   const desk = await openScriptedDesk(korvanta.address, 'CCCCCC', KEY);
   const team = (...names: string[]) => ({ m: names.map((name) => ({ mid: name, name })) });

@@ -10,6 +10,8 @@ import type { Judging } from './judging';
 import { JudgingScreen } from './JudgingScreen';
 import { openJudging } from './openJudging';
 
+const AGAIN_MS = 5000;
+
 type JudgePageProps = { code: string; onLeave: () => void };
 
 /** One event's judge page: who judges, and then the matches. */
@@ -34,12 +36,15 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
     let isOver = false;
     let stopOthers = () => {};
     queueMicrotask(() => isOver || setJudging(opened));
-    void import('./openOtherEvents').then(
-      ({ openOtherEvents }) => {
-        if (!isOver) stopOthers = openOtherEvents(opened);
-      },
-      () => {},
-    );
+    const sendOthers = () =>
+      void import('./openOtherEvents').then(
+        ({ openOtherEvents }) => {
+          if (!isOver) stopOthers = openOtherEvents(opened);
+        },
+        // Bad Wi-Fi loses the file, too: what waits for another event must still go out.
+        () => isOver || setTimeout(sendOthers, AGAIN_MS),
+      );
+    sendOthers();
     return () => {
       isOver = true;
       stopOthers();
