@@ -96,6 +96,28 @@ test('"Your builds" opens at its top, and Back leads to where it was pressed', a
   await openTab('Home');
 });
 
+test('Back leads from a community to where it stood in the list, with what was searched for', async () => {
+  const rows = Array.from({ length: 60 }, (_, at) => ({
+    slug: `club-${at}`,
+    name: `Club ${at}`,
+    events: 1,
+    competed: 9,
+  }));
+  await page.route(/\/communities$/, (route) => route.fulfill({ json: { rows } }));
+  await openTab('Community');
+  await page.getByRole('button', { name: 'Browse communities' }).click();
+  await page.getByLabel('Search communities').fill('Club');
+  const club = page.getByRole('button', { name: /Club 40/ });
+  await club.scrollIntoViewIfNeeded();
+  const stood = await club.boundingBox();
+  await club.click();
+  await page.getByText("Couldn't load that community right now.").waitFor();
+  await page.goBack();
+  await expect.poll(() => club.boundingBox()).toEqual(stood);
+  expect(await page.getByLabel('Search communities').inputValue()).toBe('Club');
+  await openTab('Home');
+});
+
 test('sign up with a deck, cancel, come back; the desk checks in, and the app says so', async () => {
   const desk = await openBackend(korvanta.address, korvanta.administrator);
   const expected = async () => {

@@ -4,6 +4,7 @@ import { Button } from '../../kit/controls/Button';
 import type { Read } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { KeptPart } from '../app/KeptPart';
 import { CommunityBrowser } from './CommunityBrowser';
 import { CommunityPage } from './CommunityPage';
 import { JoinRequests } from './JoinRequests';
@@ -35,7 +36,7 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
       {/* Otherwise the page or the list below says that nothing can be reached. */}
       {mine === undefined && <ReadTrouble read={community} />}
       <JoinRequests myCommunityId={mine?.orgId ?? null} />
-      {slug ? (
+      {slug && (
         <CommunityPage
           key={slug}
           slug={slug}
@@ -43,23 +44,22 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
           onOpenPlayer={onOpenPlayer}
           onBrowse={() => onOpen(BROWSE)}
         />
-      ) : (
-        <>
-          {mine ? (
-            <Button variant="ghost" style={{ alignSelf: 'flex-start' }} onClick={() => onOpen(mine.slug)}>
-              ← Back to {mine.name}
-            </Button>
-          ) : (
-            <Card title="Find your community">
-              <p className="bx-hint">
-                Join one to appear on its leaderboard, earn ranked season points, and rep your team. You represent one
-                community at a time.
-              </p>
-            </Card>
-          )}
-          <CommunityBrowser onOpen={onOpen} />
-        </>
       )}
+      <KeptPart isOpen={!slug}>
+        {mine ? (
+          <Button variant="ghost" style={{ alignSelf: 'flex-start' }} onClick={() => onOpen(mine.slug)}>
+            ← Back to {mine.name}
+          </Button>
+        ) : (
+          <Card title="Find your community">
+            <p className="bx-hint">
+              Join one to appear on its leaderboard, earn ranked season points, and rep your team. You represent one
+              community at a time.
+            </p>
+          </Card>
+        )}
+        <CommunityBrowser onOpen={onOpen} />
+      </KeptPart>
     </>
   );
 }
