@@ -15,6 +15,7 @@ import {
   type PublicEventRow,
 } from './eventTexts';
 import { PreregPanel } from './PreregPanel';
+import type { PreregTime } from './preregState';
 import type { Rsvp } from './useRsvp';
 
 const SHEET = `
@@ -52,6 +53,8 @@ type EventCardProps = {
   row: PublicEventRow;
   /** The player's own side of it; null while that is not known. */
   item: EventFeedItem | null;
+  /** Not shown: its change draws the card again, whose sign-up opens and closes by the clock. */
+  time: PreregTime | null;
   isFocused?: boolean;
   rsvp: Rsvp | null;
 };

@@ -12,6 +12,7 @@ import { openInView } from '../app/keepPlace';
 import { arrangeEvents, EVENT_FILTERS, type EventFilter } from './arrangeEvents';
 import { EventCard } from './EventCard';
 import type { PublicEventRow } from './eventTexts';
+import { preregWindow } from './preregState';
 import { useRsvp } from './useRsvp';
 
 let lastRows: PublicEventRow[] = [];
@@ -127,15 +128,19 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
             : 'No events here yet — when organizers post one it shows up on this board.'}
         </p>
       )}
-      {shown.map((row) => (
-        <EventCard
-          key={row.id}
-          row={row}
-          item={items.get(row.id) ?? null}
-          isFocused={row.id === focusEvent?.id}
-          rsvp={account.data ? rsvp : null}
-        />
-      ))}
+      {shown.map((row) => {
+        const item = items.get(row.id) ?? null;
+        return (
+          <EventCard
+            key={row.id}
+            row={row}
+            item={item}
+            time={item && preregWindow(item)}
+            isFocused={row.id === focusEvent?.id}
+            rsvp={account.data ? rsvp : null}
+          />
+        );
+      })}
     </>
   );
 }

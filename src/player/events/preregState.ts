@@ -11,8 +11,10 @@ export type PreregState =
   | 'closedByTime'
   | 'open';
 
+export type PreregTime = 'before' | 'inside' | 'after';
+
 /** Where the time stands to the window in which players sign up. */
-export function preregWindow(item: EventFeedItem, now = Date.now()): 'before' | 'inside' | 'after' {
+export function preregWindow(item: EventFeedItem, now = Date.now()): PreregTime {
   if (Date.parse(item.preregOpensAt ?? '') > now) return 'before';
   return Date.parse(item.preregClosesAt ?? '') <= now ? 'after' : 'inside';
 }
