@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
 import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
@@ -21,10 +21,13 @@ export function dropScorerState(matchId: string) {
 
 /** Another laptop can take a round back while a score is typed over: the panel goes with its match. */
 export function useLostCorrectionNotice(event: EventState) {
-  // A layout effect, since the panel forgets its correction in one that comes later.
+  const before = useRef(event);
+  // A layout effect, since the panel forgets its correction in one that comes later: also that of an event that was left.
   useLayoutEffect(() => {
+    const earlier = before.current;
+    before.current = event;
     for (const { matchId, dirty, aScore, bScore } of kept.values()) {
-      if (!dirty || findMatch(event, matchId)) continue;
+      if (!dirty || !findMatch(earlier, matchId) || findMatch(event, matchId)) continue;
       window.alert(
         `The match that you were correcting is not played any more: its round was taken back. Your correction to ${aScore}–${bScore} was not saved.`,
       );
