@@ -134,6 +134,16 @@ test.each([{ maxSessions: 3 }, { maxOfAddress: 3 }])('of more sessions than %o t
   expect(await held).toBe(200);
 });
 
+test('opening sessions without end drops no phone, however late it asks again', async () => {
+  const { ask } = await startHub({ maxSessions: 3 });
+  const open = async () => (await ask('/lp/open?room=hall&key=x', {})).json.sid as string;
+  const phone = await open();
+  const poll = async () => (await ask(`/lp/poll?sid=${phone}`)).status;
+  expect(await poll()).toBe(200);
+  for (let nr = 0; nr < 5; nr++) await open();
+  expect(await poll()).toBe(200);
+});
+
 test('a laptop that cannot name its addresses goes on', async () => {
   const addresses = () => {
     throw new Error('too many open files');

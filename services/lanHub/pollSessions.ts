@@ -16,6 +16,8 @@ export function createPollSessions(
   { silenceMs = 45_000, maxSessions = MAX_SESSIONS, maxOfAddress = MAX_OF_ADDRESS } = {},
 ) {
   const sessions = new Map<string, PollSession>();
+  /** Those that never asked for anything. */
+  const unused = new Set<PollSession>();
   /** Those that no poll waits for. Who was answered longest ago stands first. */
   const quiet = new Set<PollSession>();
   /** How many each address has. */
@@ -43,6 +45,7 @@ export function createPollSessions(
       this.member = { key, address, meta: null, metaBytes: 0, deliver: (message) => this.deliver(message) };
       sessions.set(this.id, this);
       this.awaitPoll();
+      unused.add(this);
       rooms.join(room, this.member);
     }
 
@@ -86,6 +89,7 @@ export function createPollSessions(
 
       this.response = response;
       this.isHeld = true;
+      unused.delete(this);
       quiet.delete(this);
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.answer(), waitMs);
@@ -106,6 +110,7 @@ export function createPollSessions(
       if (!sessions.delete(this.id)) return;
       if (countOf(this.address) > 1) counts.set(this.address, countOf(this.address) - 1);
       else counts.delete(this.address);
+      unused.delete(this);
       quiet.delete(this);
       clearTimeout(this.timer);
       this.frames.leave();
@@ -118,11 +123,13 @@ export function createPollSessions(
 
   const countOf = (address: string) => counts.get(address) ?? 0;
 
-  /** A phone that is in use asks again at once: of too many, one goes that does not. */
+  /** A phone that is in use asks again soon: of too many, one goes that does not. */
   function makeRoom(address: string) {
     const isFull = sessions.size >= maxSessions;
     if (!isFull && countOf(address) < maxOfAddress) return;
-    for (const session of quiet) if (isFull || session.address === address) return session.close();
+    for (const line of [unused, quiet]) {
+      for (const session of line) if (isFull || session.address === address) return session.close();
+    }
   }
 
   return {
