@@ -26,6 +26,12 @@ test('awards are confirmed once every point has its finish', () => {
   expect(screen.getAllByRole('row')[1]!.textContent).toBe('1#1 ana14440001.00100/0/0/0');
 });
 
+test('the number stays behind an Arabic name', () => {
+  const event = played(0, 'ana 4-1 ben', 4, 1);
+  event.players[0]!.displayName = 'ليلى';
+  expect(draw(event)).toContain('\u2068ليلى\u2069 #1');
+});
+
 test('points without a finish leave them open, and say where', () => {
   const text = draw(played(4, 'ana 4-3 ben', 3, 1));
   expect(text).toMatch(/^Awards · on the live feed\d provisional/);

@@ -17,6 +17,7 @@ import {
   tableHeadStyle,
   textButtonStyle,
 } from '../../kit/style/styleTokens';
+import { isolateName } from '../../shared/isolateName';
 import { awardSourceText, awardValueText } from './awardTexts';
 
 const SHEET = `
@@ -113,7 +114,7 @@ function AwardCard({ award, event, winners }: AwardCardProps) {
       {winners.map((player) => (
         <div key={player.key}>
           <div className="bx-award__name">
-            <b>{player.name}</b>
+            <b>{isolateName(player.name)}</b>
             {!team && player.seed !== null && <span style={{ color: 'var(--text-quiet)' }}> #{player.seed}</span>}
           </div>
           {team && (
