@@ -30,6 +30,7 @@ afterAll(async () => {
 const openTab = (name: string) => openAppTab(page, name);
 const seesTitle = (name: string) => page.getByRole('heading', { level: 1, name, exact: true }).waitFor();
 const cup = () => page.locator(`#ev-${DEMO_POST}`);
+const nextMatch = () => page.getByRole('alert').filter({ hasText: 'Your match is up' });
 const pressInCup = (name: string) => cup().getByRole('button', { name, exact: true }).click();
 
 test('Back leads through tabs and sheets as one expects, also after a reload', async () => {
@@ -245,16 +246,27 @@ test('without network what was seen stays, with a retry, and is fresh again afte
   await page.getByText("Couldn't refresh").waitFor({ state: 'hidden' });
 });
 
-test('a match of an event that was deleted calls nobody any more', async () => {
-  const next = page.getByRole('alert').filter({ hasText: 'Your match is up' });
+test('the next match does not cover what became of a press', async () => {
   await page.evaluate(() => localStorage.removeItem('kvt_hidden_match'));
   await page.reload();
-  await next.waitFor();
+  await openTab('Profile');
+  await press(page, 'Create a team');
+  await page.getByLabel('Team name').fill('Pier Watch');
+  await press(page, 'Create the team');
+  await press(page, 'Done');
+  await page.getByRole('heading', { name: 'My team' }).evaluate((title) => title.scrollIntoView({ block: 'center' }));
+  const said = (await page.locator('.kvt-said').boundingBox())!;
+  expect(said.y + said.height).toBeLessThanOrEqual((await nextMatch().boundingBox())!.y);
+  await openTab('Home');
+});
+
+test('a match of an event that was deleted calls nobody any more', async () => {
+  await nextMatch().waitFor();
   const staff = await openBackend(korvanta.address, korvanta.administrator);
   const { data } = await staff.from('community_events').select('tournament_id').eq('title', 'Harbour Open').single();
   await staff.rpc('delete_org_tournament', { p_tid: data!.tournament_id });
   await page.evaluate(() => dispatchEvent(new Event('online')));
-  await next.waitFor({ state: 'hidden' });
+  await nextMatch().waitFor({ state: 'hidden' });
 });
 
 test('the new-version bar covers neither the title nor the way out of a sheet', async () => {
