@@ -52,7 +52,7 @@ export function createFront(
       return askDatabase(asked);
     };
     const address = addressOf(request);
-    if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow);
+    if (isWrite && checksPassword(url)) return takeTurnForPassword({ address, person: '' }, askNow, request.signal);
     // By device: all laptops of an organizer use one account.
     const visitor = { address, person: caller.session_id ?? '' };
     const bytes = isWrite ? Number(asked.headers.get('content-length')) : 0;

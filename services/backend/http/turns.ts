@@ -36,7 +36,18 @@ export function createTurns({ atOnce, ofAddress = atOnce, waitingEach = Infinity
     }
   }
 
-  return async <Answer>(visitor: Visitor, work: () => Promise<Answer>): Promise<Answer> => {
+  /** Whoever has gone waits no longer, and somebody else may. */
+  function leaveLine({ address, person }: Visitor, start: () => void) {
+    const people = waiting.get(address);
+    const starts = people?.get(person);
+    if (!people || !starts?.includes(start)) return;
+    starts.splice(starts.indexOf(start), 1);
+    if (starts.length === 0) people.delete(person);
+    if (people.size === 0) waiting.delete(address);
+    start();
+  }
+
+  return async <Answer>(visitor: Visitor, work: () => Promise<Answer>, gone?: AbortSignal): Promise<Answer> => {
     const { address, person } = visitor;
     /** Each request has its own. */
     const place = { address, person };
@@ -45,12 +56,14 @@ export function createTurns({ atOnce, ofAddress = atOnce, waitingEach = Infinity
     if (before.length >= waitingEach) {
       throw new ApiError(429, 'too_many_waiting', 'Too many people are waiting here just now. Try again in a moment.');
     }
-    await new Promise<void>((start) => {
-      before.push(() => {
+    await new Promise<void>((resolve) => {
+      const start = () => {
         served.add(place);
-        start();
-      });
+        resolve();
+      };
+      before.push(start);
       waiting.set(address, people.set(person, before));
+      gone?.addEventListener('abort', () => leaveLine(place, start));
       startNext();
     });
     try {

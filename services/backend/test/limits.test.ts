@@ -156,6 +156,16 @@ test('a hall may sign up at once from one address: one is served, 250 wait', asy
   expect(answers.filter((status) => status === 429)).toHaveLength(1);
 });
 
+test('whoever reloads the page while they wait makes room for the next', async () => {
+  const takeTurn = createTurns({ atOnce: 1, waitingEach: 1 });
+  const signUp = (gone?: AbortSignal) => takeTurn({ address: 'hall', person: '' }, async () => 'served', gone);
+  const page = new AbortController();
+  const answers = [signUp(), signUp(page.signal)];
+  page.abort();
+  answers.push(signUp());
+  expect((await Promise.all(answers)).at(-1)).toBe('served');
+});
+
 test('wrong passwords sent all at once are no way around it', async () => {
   // Checking ten passwords may take longer than the first wait.
   const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now());
