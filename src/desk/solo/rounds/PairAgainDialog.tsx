@@ -24,7 +24,10 @@ type PairAgainDialogProps = {
 export function PairAgainDialog(props: PairAgainDialogProps) {
   const { session, roundNumber: n, byMe, isPairing, pair, onPaired } = props;
   const [isAccepted, setAccepted] = useState(byMe);
-  const [outcome, setOutcome] = useState<PairRoundResult>(undefined);
+  const [answer, setAnswer] = useState<PairRoundResult>(undefined);
+  // Another laptop may pair the round while the question stands.
+  const isPairedElsewhere = !isPairing && session.pendingStepBack === null;
+  const outcome = isPairedElsewhere ? 'superseded' : answer;
   const close = () => {
     if (!isPairing) props.onClose();
   };
@@ -34,7 +37,7 @@ export function PairAgainDialog(props: PairAgainDialogProps) {
     setAccepted(true);
   }
 
-  if (!isAccepted) {
+  if (!isAccepted && !isPairedElsewhere) {
     return (
       <DialogShell title={`Pair Round ${n} here?`} onClose={close}>
         <span>
@@ -56,7 +59,7 @@ export function PairAgainDialog(props: PairAgainDialogProps) {
   async function pairAgain(force: boolean) {
     if (isPairing) return;
     const result = await pair(force);
-    if (result) setOutcome(result);
+    if (result) setAnswer(result);
     else onPaired();
   }
 

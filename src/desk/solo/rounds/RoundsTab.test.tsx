@@ -219,6 +219,20 @@ test('a round is taken back once every offline judge was asked, and paired again
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 
+test('a round that another laptop pairs again is not asked about any more', async () => {
+  const { desk, win } = await openTab();
+  await press('Start Swiss match');
+  win(0);
+  win(1);
+  await press('Pair Round 2');
+  await press('↩ Back to round 1');
+  await press('↩ Go back to Round 1');
+  await press('Pair Round 2');
+  await act(async () => void (await desk.session.pairRound({ force: true })));
+  const dialog = screen.getByRole('dialog');
+  expect(dialog.textContent).toMatch(/another laptop may have paired already. Check the rounds here.Close$/);
+});
+
 test('judging on another laptop: the round is taken back there', async () => {
   const { desk, win } = await openTab();
   await press('Start Swiss match');
