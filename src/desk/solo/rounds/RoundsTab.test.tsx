@@ -219,7 +219,7 @@ test('a round is taken back once every offline judge was asked, and paired again
   expect(screen.queryByRole('dialog')).toBeNull();
 });
 
-test('a round that another laptop pairs again is not asked about any more', async () => {
+test('a question about a round gives way to what other laptops do meanwhile', async () => {
   const { desk, win } = await openTab();
   await press('Start Swiss match');
   win(0);
@@ -229,8 +229,14 @@ test('a round that another laptop pairs again is not asked about any more', asyn
   await press('↩ Go back to Round 1');
   await press('Pair Round 2');
   await act(async () => void (await desk.session.pairRound({ force: true })));
-  const dialog = screen.getByRole('dialog');
-  expect(dialog.textContent).toMatch(/another laptop may have paired already. Check the rounds here.Close$/);
+  const dialogText = () => screen.getByRole('dialog').textContent;
+  expect(dialogText()).toMatch(/another laptop may have paired already. Check the rounds here.Close$/);
+  await press('Close');
+
+  await press('↩ Back to round 1');
+  expect(dialogText()).toContain('Nothing in it has been scored');
+  win(0);
+  expect(dialogText()).toMatch(/Round 2 already has scores \(#\d vs #\d\), so it can't be taken back.Close$/);
 });
 
 test('judging on another laptop: the round is taken back there', async () => {

@@ -21,7 +21,7 @@ type StepBackDialogProps = {
 export function StepBackDialog({ session, target, onClose, onDone }: StepBackDialogProps) {
   const judges = useSyncExternalStore(session.judges.subscribeMatchJudges, session.judges.getMatchJudges);
   const [isRunning, setRunning] = useState(false);
-  const [outcome, setOutcome] = useState<StepBackResult | null>(null);
+  const [answer, setAnswer] = useState<StepBackResult | null>(null);
   const [accepted, setAccepted] = useState<readonly string[]>([]);
   const [acceptsOldConsoles, setAcceptsOldConsoles] = useState(false);
 
@@ -29,6 +29,10 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
   const texts = createPairTexts(event);
   const hub = session.judges.getHubStatus();
   const { id: roundId, number: n } = target;
+  const eligible = stepBackEligibility(event, session.completed, session.broadcast);
+  // The tables play on while the question stands.
+  const scored = eligible.ok || eligible.round?.id !== roundId ? undefined : eligible.scored;
+  const outcome = scored && !isRunning ? { scored, pending: false as const } : answer;
   const refusal = typeof outcome === 'object' ? outcome : null;
 
   if ((hub?.otherServing && !hub.meServing) || (refusal && 'notHub' in refusal)) {
@@ -47,7 +51,6 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
   }
 
   const matches = event.rounds.find((round) => round.id === roundId)?.matches ?? [];
-  const eligible = stepBackEligibility(event, session.completed, session.broadcast);
   const claimedIds = new Set(eligible.ok ? eligible.claimed.map((match) => match.id) : []);
   const claimed = matches.filter((match) => claimedIds.has(match.id) || judges.has(match.id));
   const judgeOf = (match: Match) => judges.get(match.id)?.name ?? match.claimedBy?.name;
@@ -65,7 +68,7 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
       const request = { roundId, ackOffline: [...accepted], ackOldConsoles: acceptsOldConsoles, force };
       const result = await session.stepBackRound(request);
       if (result === 'sent' || (result === 'unsent' && session.soloDesk)) onDone();
-      else setOutcome(result);
+      else setAnswer(result);
     } finally {
       setRunning(false);
     }
