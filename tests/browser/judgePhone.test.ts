@@ -37,7 +37,8 @@ const pressTwice = (page: Page, name: string) =>
   });
 
 async function pick(page: Page, name: string) {
-  await press(page, new RegExp(name));
+  // The second press of somebody who presses everything twice leaves the question open.
+  await page.getByRole('button', { name: new RegExp(name) }).dblclick();
   await press(page, '✓ Confirm — start judging');
   await page.getByRole('group', { name }).waitFor();
 }

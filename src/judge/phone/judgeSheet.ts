@@ -21,7 +21,7 @@ const SHEET = `
  * where less motion is asked for animations have no length.
  */
 @keyframes kvt-unread { from, to { pointer-events: none; } }
-.kvt-judge > *, body:has(.kvt-judge) .bx-dialog { animation: kvt-unread 1ms 0.4s backwards; }
+.kvt-judge > *, body:has(.kvt-judge) .bx-overlay { animation: kvt-unread 1ms 0.4s backwards; }
 [inert] .kvt-judge > * { animation: none; }
 
 /* A thumb that pulls down must not reload the page: without a network it would not come back. */
