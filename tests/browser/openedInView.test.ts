@@ -105,7 +105,7 @@ test('a notice leads to its event, whatever was searched for before', async () =
   await page.route(/list_notifications$/, (route) => route.fulfill({ json: [notice] }));
   await openAppTab(page, 'Events');
   await page.getByLabel('Search events').fill('Cup 3');
-  await cardOf(page, 20).waitFor({ state: 'detached' });
+  await cardOf(page, 20).waitFor({ state: 'hidden' });
   await page.getByRole('button', { name: /^Notifications/ }).click();
   await page.getByRole('dialog').getByText('posted a new event').click();
   await isInTheMiddle(cardOf(page, 20));

@@ -174,6 +174,17 @@ test('a deck or a team that is begun waits for its player; after a reload one pr
   expect(await cara.getByLabel('Team name').inputValue()).toBe('Half a team');
   await press(cara, 'Cancel');
 
+  await openAppTab(cara, 'Events');
+  await cup(cara).getByRole('button', { name: 'Make a team' }).click();
+  await cup(cara).getByLabel('Team name').fill('Half a team');
+  const search = cara.getByLabel('Search events');
+  await search.fill('Open');
+  await cup(cara).waitFor({ state: 'hidden' });
+  await search.fill('');
+  expect(await cup(cara).getByLabel('Team name').inputValue()).toBe('Half a team');
+  await cup(cara).getByRole('button', { name: 'Cancel' }).click();
+
+  await openAppTab(cara, 'Profile');
   await cara.getByRole('tab', { name: 'Builds' }).click();
   await press(cara, 'Cancel');
   await press(cara, '+ New deck');

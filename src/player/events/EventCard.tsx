@@ -45,6 +45,7 @@ const SHEET = `
   .kvt-event:has(> .kvt-event__poster) { display: grid; grid-template-columns: 264px minmax(0, 1fr); align-items: start; }
   .kvt-event__poster { margin: var(--space-4) 0 var(--space-4) var(--space-4); width: 248px; border-radius: var(--radius-md); }
 }
+.kvt-event[hidden] { display: none; }
 `;
 
 const LIVE_TEXTS = { completed: 'View results →', live: 'Watch live →', upcoming: 'Open feed →' };
@@ -55,12 +56,14 @@ type EventCardProps = {
   item: EventFeedItem | null;
   /** Not shown: its change draws the card again, whose sign-up opens and closes by the clock. */
   time: PreregTime | null;
+  /** Filtered out: a team that is being put together in it stays. */
+  isHidden: boolean;
   isFocused?: boolean;
   rsvp: Rsvp | null;
 };
 
 /** An event on the board: what, when, where, and the player's place in it. */
-export const EventCard = memo(function EventCard({ row, item, isFocused = false, rsvp }: EventCardProps) {
+export const EventCard = memo(function EventCard({ row, item, isHidden, isFocused = false, rsvp }: EventCardProps) {
   injectStyleOnce('kvt-event-style', SHEET);
   const times = [
     row.call_time_display && `Call time ${formatTimeOfDay(row.call_time_display)}`,
@@ -68,7 +71,11 @@ export const EventCard = memo(function EventCard({ row, item, isFocused = false,
   ].filter(Boolean);
   const isOver = row.status === 'completed';
   return (
-    <article id={`ev-${row.id}`} className={classNames('kvt-event', isFocused && 'kvt-event--focused')}>
+    <article
+      id={`ev-${row.id}`}
+      className={classNames('kvt-event', isFocused && 'kvt-event--focused')}
+      hidden={isHidden}
+    >
       <Picture className="kvt-event__poster" src={row.poster_url} loading="lazy" />
       <div className="kvt-event__body">
         <div className="kvt-event__tags">

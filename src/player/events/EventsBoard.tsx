@@ -53,11 +53,12 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
 
   const rows = events.data;
   const query = useDeferredValue(search);
-  const shown = useMemo(() => arrangeEvents(rows ?? [], filter, query), [rows, filter, query]);
+  const all = useMemo(() => arrangeEvents(rows ?? [], 'all', ''), [rows]);
+  const shown = useMemo(() => new Set(arrangeEvents(all, filter, query)), [all, filter, query]);
   const items = useMemo(() => new Map(feed.data?.map((item) => [item.id, item])), [feed.data]);
   const isBehind = useMemo(() => !isSameBoard(rows, feed.data), [rows, feed.data]);
   // An old search hides it for a moment more.
-  const isFocusThere = shown.some(({ id }) => id === focusEvent?.id);
+  const isFocusThere = all.some((row) => row.id === focusEvent?.id && shown.has(row));
 
   // An event was posted or has gone live since one of the two was read.
   const { reload: reloadRows } = events;
@@ -121,14 +122,14 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
           );
         })}
       </div>
-      {shown.length === 0 && (
+      {shown.size === 0 && (
         <p className="kvt-empty">
           {query.trim()
             ? `Nothing matches “${query.trim()}”.`
             : 'No events here yet — when organizers post one it shows up on this board.'}
         </p>
       )}
-      {shown.map((row) => {
+      {all.map((row) => {
         const item = items.get(row.id) ?? null;
         return (
           <EventCard
@@ -136,6 +137,7 @@ export default function EventsBoard({ account, feed, focusEvent }: EventsBoardPr
             row={row}
             item={item}
             time={item && preregWindow(item)}
+            isHidden={!shown.has(row)}
             isFocused={row.id === focusEvent?.id}
             rsvp={account.data ? rsvp : null}
           />
