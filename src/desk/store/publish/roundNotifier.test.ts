@@ -15,7 +15,8 @@ async function pairedRound(answer: string) {
   await north.start();
   await south.start();
   const id = north.session.create('Friday Cup', defaultTournamentConfig());
-  for (const name of ['Ana', 'Ben', 'Cem']) north.session.registerPlayer(name, name, { handle: name.toLowerCase() });
+  for (const name of ['Ana', 'Ben', 'Cem', 'Dia', 'Eva'])
+    north.session.registerPlayer(name, name, { handle: name.toLowerCase() });
   await hall.pass(5000);
   await south.session.openCloud(id);
   await hall.settle();
@@ -38,6 +39,28 @@ test('players learn opponent and table once, from the laptop that paired', async
       { h: [expect.any(String)], vs: null, table: null, bye: true },
     ]),
   );
+});
+
+test('nobody is called to a match that was played before the notice could go out', async () => {
+  const { hall, north, notifyRound } = await pairedRound('sent');
+  const open = () => north.session.tournament!.rounds.at(-1)!.matches.filter(({ status }) => status !== 'final');
+  await hall.pass(5000);
+  await north.setOnline(false);
+  for (let round = 2; round <= 3; round++) {
+    for (const { id } of open()) void north.session.enterResult(id, 4, 0);
+    expect(await north.session.pairRound({ force: true })).toBeUndefined();
+  }
+  void north.session.enterResult(open()[0]!.id, 4, 0);
+  const waiting = open().flatMap(({ playerAId, playerBId }) => [playerAId, playerBId!]);
+  await north.setOnline(true);
+  await hall.pass(60_000);
+  const told = notifyRound.mock.calls.map(([, , , label, items]) => [label, items.filter(({ bye }) => !bye).length]);
+  expect(told).toEqual([
+    ['Round 1', 4],
+    ['Round 3', 2],
+  ]);
+  const called = notifyRound.mock.lastCall![4].filter(({ bye }) => !bye).flatMap(({ h }) => h);
+  expect(called.toSorted()).toEqual(waiting.map((id) => id.toLowerCase()).toSorted());
 });
 
 test('a notice that is not taken is tried four more times, however busy the desk is', async () => {

@@ -48,6 +48,13 @@ export function notifyRoundItems(event: EventState, round: Round): NotifyRoundIt
   return round.matches.flatMap(itemsOf).slice(0, MAX_ITEMS);
 }
 
+/** A round that was paired without network, or that came back, may be told when it has been played. */
+function stillToPlay(round: Round): Round {
+  const isOpen = ({ status }: Match) => status !== 'final';
+  const matches = round.matches.some(isOpen) ? round.matches.filter((match) => match.isBye || isOpen(match)) : [];
+  return { ...round, matches };
+}
+
 /** Standing rounds that this device paired a short while ago. A round 1 that was brought back is none. */
 function roundsPairedHere(event: EventState, ops: Op[], deviceId: string, now: number): Round[] {
   const ids = ops
@@ -88,7 +95,7 @@ export function createRoundNotifier(actor: EventActor) {
 
   async function notify(paired: Round) {
     const { id } = paired;
-    if (notifyRoundItems(log.getEvent(), paired).length === 0) return remember(id);
+    if (notifyRoundItems(log.getEvent(), stillToPlay(paired)).length === 0) return remember(id);
     inFlight.add(id);
     if (!retries.has(id)) await sync.syncNow();
     // Tables may have been given out meanwhile, or the round taken back.
@@ -96,8 +103,10 @@ export function createRoundNotifier(actor: EventActor) {
     const round = event.rounds.find((other) => other.id === id);
     if (!round) return void inFlight.delete(id);
     const { cloud, time } = context;
+    const items = notifyRoundItems(event, stillToPlay(round));
+    if (items.length === 0) return remember(id);
     const status = await cloud
-      .notifyRound(event.id, id, round.roundNumber, roundNoticeLabel(event, round), notifyRoundItems(event, round))
+      .notifyRound(event.id, id, round.roundNumber, roundNoticeLabel(event, round), items)
       .catch(() => 'error');
     if (status === 'unavailable' || status === 'not_linked') {
       isSilenced = true;
