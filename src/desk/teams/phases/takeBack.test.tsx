@@ -79,4 +79,6 @@ test.each([
   await act(() => hall.settle());
   expect(screen.getByRole('alert').textContent).toBe(answer);
   expect(north.session.tournament!.rounds[0]!.matches[0]!.pointsA).toBe(2);
+  fireEvent.click(screen.getAllByRole('button', { name: /Red|Blue/ })[0]!);
+  expect(screen.queryByText(answer)).toBeNull();
 });

@@ -30,7 +30,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
   const action = useSyncedAction();
   const progress = firstPhaseProgress(t);
   const { rounds, total, latest, open, koStarted } = progress;
-  const view = useBoardView(t, latest);
+  const view = useBoardView(t, latest, action);
   const { regNo, shownRound } = view;
 
   const standings = teamStandings(t, format);

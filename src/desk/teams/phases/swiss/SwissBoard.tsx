@@ -26,7 +26,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
   const action = useSyncedAction();
   const progress = firstPhaseProgress(t);
   const { rounds, total, latest, leftOpen, koStarted } = progress;
-  const view = useBoardView(t, latest);
+  const view = useBoardView(t, latest, action);
   const { regNo, shownRound } = view;
 
   const standings = teamStandings(t, format);
