@@ -1,6 +1,6 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { DEMO_TEAM_POST } from '../../services/backend/demo/ids';
+import { DEMO_POST, DEMO_TEAM_POST } from '../../services/backend/demo/ids';
 import { openAppTab, openBrowser, openPlayerApp, signUpPlayer, startKorvanta, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
@@ -110,6 +110,32 @@ test('a notice leads to its event, whatever was searched for before', async () =
   await page.getByRole('dialog').getByText('posted a new event').click();
   await isInTheMiddle(cardOf(page, 20));
   await page.close();
+});
+
+test('who scrolls on is not fetched back by a late answer, nor where the browser never tells that a scroll ended', async () => {
+  const { account } = await signUpPlayer(korvanta.address, 'toni');
+  const phone = await browser.newContext({ viewport: { width: 390, height: 844 } });
+  await phone.addInitScript(() => addEventListener('scrollend', (event) => event.stopImmediatePropagation(), true));
+  const page = await openPlayerApp(browser, korvanta.address, account, phone);
+  const letAnswerIn = await holdBack(page, /register_for_event/);
+  await openAppTab(page, 'Events');
+  const [tab, cup] = [page.locator('[data-tab=events]'), page.locator(`#ev-${DEMO_POST}`)];
+  const scroll = async (by: number) => {
+    const before = await tab.evaluate((box) => box.scrollTop);
+    await tab.hover();
+    await page.mouse.wheel(0, by);
+    await expect.poll(() => tab.evaluate((box) => box.scrollTop)).toBe(before + by);
+  };
+  await cup.getByRole('button', { name: 'Pre-register' }).click();
+  await scroll(50);
+  await cup.getByRole('button', { name: 'Confirm pre-registration' }).click();
+  await scroll(1000);
+  const last = tab.getByRole('article').last();
+  const { top } = await placeOf(last);
+  letAnswerIn();
+  await cup.getByText("You're pre-registered!").waitFor({ state: 'attached' });
+  expect(Math.abs((await placeOf(last)).top - top)).toBeLessThan(2);
+  await phone.close();
 });
 
 test('the last event stays in view when the posters above it are missing', async () => {

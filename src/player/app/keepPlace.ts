@@ -76,6 +76,8 @@ export function keepPlace(tab: HTMLElement): () => void {
   /** What is touched may grow, and must not move under the thumb then. */
   function acted({ target }: Event) {
     Object.assign(place, { opened: undefined, hasScrolled: false });
+    // Chrome 109 doesn't tell that a scroll has ended.
+    tab.style.overflowAnchor = 'none';
     look(
       tab,
       cardsOf(tab).find((card) => card.contains(target as Node)),
