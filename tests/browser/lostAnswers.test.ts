@@ -330,6 +330,8 @@ test('a late "saved" closes only the form that was saved', async () => {
   await page.getByLabel('Deck name').fill('Late');
   await press('Save deck');
   await press('Back');
+  // As much as Safari leaves of an iPhone 8.
+  await page.setViewportSize({ width: 375, height: 553 });
   const newDeck = page.getByRole('button', { name: '+ New deck' });
   await newDeck.scrollIntoViewIfNeeded();
   const stood = await newDeck.boundingBox();
