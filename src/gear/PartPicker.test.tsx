@@ -42,7 +42,10 @@ test('the focus shows every part by type; looking around changes nothing', () =>
   ]);
   type('wo');
   expect(screen.getAllByRole('option')).toHaveLength(1);
+  const closeForm = vi.fn();
+  window.addEventListener('keydown', closeForm, { once: true });
   press('Escape');
+  expect(closeForm).not.toHaveBeenCalled();
   expect(input.value).toBe('Dran');
   type('Dran');
   fireEvent.blur(input);

@@ -111,6 +111,8 @@ export function PartPicker(props: PartPickerProps) {
       if (open && options[active]) choose(options[active]);
     } else if (event.key === 'Escape' && open) {
       event.preventDefault();
+      // It closes the list, not the form around it.
+      event.stopPropagation();
       finish();
     }
   }
