@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import react from '@vitejs/plugin-react';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
@@ -9,8 +11,9 @@ function versionFile(): Plugin {
   const source = JSON.stringify({ id: buildId });
   return {
     name: 'version-file',
-    generateBundle() {
-      this.emitFile({ type: 'asset', fileName: 'version.json', source });
+    // After all others: it tells the next start that the page is complete.
+    writeBundle({ dir }) {
+      writeFileSync(join(dir!, 'version.json'), source);
     },
     configureServer(server) {
       server.middlewares.use('/version.json', (_request, reply) => {
