@@ -56,3 +56,14 @@ test('invitations come up one a look and only once, a missing deck after them', 
   const nextStart = await openApp();
   expect(nextStart.shown).toEqual([]);
 });
+
+test('whoever types is not interrupted: the invitation comes up at the next look', async () => {
+  Object.assign(server, { unread: 1, my: { team: null, invites: [inviteOf('golds')] } });
+  const field = document.body.appendChild(document.createElement('input'));
+  field.focus();
+  const app = await openApp();
+  expect(app.shown).toEqual([]);
+  field.remove();
+  await app.lookAgain();
+  expect(app.shown).toEqual(['golds:monday']);
+});

@@ -16,6 +16,9 @@ type TeamPopupsProps = {
   open: (popup: TeamPopup) => void;
 };
 
+/** The letters would go to the pop-up, which takes the focus. */
+const isTyping = () => document.activeElement?.matches('input, textarea') === true;
+
 /**
  * Brings each invitation and each missing deck to the player's attention once. After one was closed, the next waits until
  * the page is looked at again or news arrive. Returns what to call for news.
@@ -75,7 +78,7 @@ export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps):
   useEffect(() => {
     if (!isFree) return;
     isShown.current = false;
-    if (!isKnown || !mayShow.current) return;
+    if (!isKnown || !mayShow.current || isTyping()) return;
     const popup = nextPopup(my, feed);
     if (!popup) return;
     mayShow.current = false;
