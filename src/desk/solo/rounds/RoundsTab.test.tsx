@@ -228,7 +228,7 @@ test('a question about a round gives way to what other laptops do meanwhile', as
   await press('↩ Back to round 1');
   await press('↩ Go back to Round 1');
   await press('Pair Round 2');
-  await act(async () => void (await desk.session.pairRound({ force: true })));
+  await act(() => desk.session.pairRound({ force: true }));
   const dialogText = () => screen.getByRole('dialog').textContent;
   expect(dialogText()).toMatch(/another laptop may have paired already. Check the rounds here.Close$/);
   await press('Close');
