@@ -112,8 +112,11 @@ test('a notice leads to its event, whatever was searched for before', async () =
   await page.close();
 });
 
-test('who scrolls on is not fetched back by a late answer, nor where the browser never tells that a scroll ended', async () => {
-  const { account } = await signUpPlayer(korvanta.address, 'toni');
+test.each([
+  ['toni', 'scrolls on, in a browser that never tells that a scroll has ended,', false],
+  ['pat', 'scrolls on and presses something else', true],
+])('%s %s and is not fetched back by a late answer', async (handle, _, presses) => {
+  const { account } = await signUpPlayer(korvanta.address, handle);
   const phone = await browser.newContext({ viewport: { width: 390, height: 844 } });
   await phone.addInitScript(() => addEventListener('scrollend', (event) => event.stopImmediatePropagation(), true));
   const page = await openPlayerApp(browser, korvanta.address, account, phone);
@@ -131,6 +134,7 @@ test('who scrolls on is not fetched back by a late answer, nor where the browser
   await cup.getByRole('button', { name: 'Confirm pre-registration' }).click();
   await scroll(1000);
   const last = tab.getByRole('article').last();
+  if (presses) await last.getByRole('heading').click();
   const { top } = await placeOf(last);
   letAnswerIn();
   await cup.getByText("You're pre-registered!").waitFor({ state: 'attached' });

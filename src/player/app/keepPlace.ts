@@ -28,10 +28,12 @@ export function openInView(box: Element | null, block: ScrollLogicalPosition): v
   look(tab, box);
 }
 
-/** Whoever has scrolled since they asked for it isn't fetched back by what comes late. */
+/** Whoever has scrolled since they asked for it, or does something else by now, isn't fetched back by what comes late. */
 export function hasGoneOn(box: Element): boolean {
   const tab = box.closest('.kvt-tab');
-  return tab !== null && placeIn(tab).hasScrolled === true;
+  if (!tab) return false;
+  const { hasScrolled, seen } = placeIn(tab);
+  return hasScrolled === true || (seen !== undefined && isShown(seen.box) && !seen.box.contains(box));
 }
 
 function look(tab: Element, box = cardInView(tab)): void {
