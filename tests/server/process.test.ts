@@ -1,5 +1,5 @@
-import { spawn, type ChildProcess } from 'node:child_process';
-import { existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
+import { cpSync, existsSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -97,6 +97,16 @@ test('a demonstration lives in a folder of its own, also with DATA_DIR', async (
   // The data is in use, but only the port is in the way.
   expect((await start({}, '--demo')).output).toMatch(/^Port \d+ is used by another program/);
   expect(existsSync(join(folder, 'data', 'demo', 'keys.json'))).toBe(true);
+});
+
+test('packages that find no room are not taken for installed, though npm only warns', () => {
+  const clone = join(folder, 'clone');
+  for (const part of ['scripts', 'package-lock.json']) cpSync(part, join(clone, part), { recursive: true });
+  const warning = 'npm warn tar TAR_ENTRY_ERROR ENOSPC: no space left on device, write';
+  writeFileSync(join(clone, 'npm'), `#!/bin/sh\necho "${warning}" >&2`, { mode: 0o700 });
+  const env = { ...process.env, PATH: `${clone}:${process.env.PATH}` };
+  const { status, stderr } = spawnSync('node', ['scripts/start.mjs'], { cwd: clone, env, encoding: 'utf8' });
+  expect([status, stderr]).toEqual([1, expect.stringMatching(/^The packages find no room .+\n$/)]);
 });
 
 test('addresses that lead out of the page’s folder, or are none, give the page or an error', async () => {
