@@ -142,6 +142,21 @@ test.each([
   await phone.close();
 });
 
+test('on Home an event stays under the thumb when the answer gives it another place in the list', async () => {
+  const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'max')).account);
+  const cup = page.locator('[data-tab=home]').getByRole('article').filter({ hasText: 'Lantern Rookie Cup' });
+  for (const name of ['Pre-register', 'Confirm pre-registration', 'Done', 'Cancel']) {
+    await cup.getByRole('button', { name, exact: true }).click();
+  }
+  const yes = cup.getByRole('button', { name: 'Yes, cancel' });
+  await yes.scrollIntoViewIfNeeded();
+  const { top } = await placeOf(cup);
+  await yes.click();
+  await getsPanel(cup);
+  await expect.poll(async () => Math.abs((await placeOf(cup)).top - top)).toBeLessThan(2);
+  await page.close();
+});
+
 test('the last event stays in view when the posters above it are missing', async () => {
   const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'lee')).account);
   const posts = POSTS.map((row, at) => ({ ...row, poster_url: at === 27 || at === 28 ? '/missing.png' : null }));

@@ -80,10 +80,7 @@ export function keepPlace(tab: HTMLElement): () => void {
     Object.assign(place, { opened: undefined, hasScrolled: false });
     // Chrome 109 doesn't tell that a scroll has ended.
     tab.style.overflowAnchor = 'none';
-    look(
-      tab,
-      cardsOf(tab).find((card) => card.contains(target as Node)),
-    );
+    look(tab, (target as Element).closest('article, .kvt-tab__column > *') ?? undefined);
   }
 
   function keep() {
