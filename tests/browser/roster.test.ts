@@ -105,4 +105,16 @@ test('from a posted event: a declared deck is checked, a second one needs other 
   await page.reload();
   await page.getByText('Only the desk can add players.').waitFor();
   expect(await rosterOf(page)).toEqual(['Priya Nair (1)', 'Priya Nair (2)']);
+
+  // "Same person?" is asked about somebody: both names are in view.
+  await page.getByLabel('Player name').fill('Hana Kin');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Add without a deck' }).click();
+  const verify = page.getByRole('button', { name: 'Verify decks → Hana Kim' });
+  await verify.evaluate((button) => button.scrollIntoView());
+  await verify.click();
+  const hana = page.getByRole('region', { name: 'Verify Hana Kim' });
+  const question = hana.getByText('Looks like #3 Hana Kin — same person?');
+  await expect.poll(async () => (await hana.getByText('Hana Kim').boundingBox())!.y).toBeGreaterThan(0);
+  await expect.poll(async () => (await question.boundingBox())!.y).toBeLessThan(laptop.height - 50);
 });

@@ -43,10 +43,10 @@ export function VerifyCard(props: VerifyCardProps) {
     if (field instanceof HTMLInputElement && field.value !== '') return;
     const find = (selector: string) => card.current?.querySelector<HTMLElement>(selector);
     const question = find('[role="alert"]');
-    if (question) return takeFocus(question);
-    takeFocus(find('[data-first]:enabled') ?? card.current, card.current);
+    takeFocus(question ?? find('[data-first]:enabled') ?? card.current, card.current);
     // A card that is higher than the screen begins at its top: whose decks are these?
     find('header')?.scrollIntoView({ block: 'nearest' });
+    question?.scrollIntoView({ block: 'nearest' });
   }, [isSomeoneElse]);
 
   const entered = decksOf(entries);
@@ -122,7 +122,7 @@ export function VerifyCard(props: VerifyCardProps) {
       />
 
       {lookalikes.length > 0 && !isSomeoneElse && (
-        <div role="alert" tabIndex={-1} className="bx-roster__warning">
+        <div role="alert" tabIndex={-1} className="bx-roster__warning" style={IN_VIEW}>
           <span>
             ⚠ Looks like {lookalikes.map((entry) => numberedName(roster, entry)).join(', ')} — same person? One human
             entered twice means wrong bye maths, a wrong field size, and money marked on the wrong entry.
