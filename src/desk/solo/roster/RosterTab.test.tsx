@@ -185,6 +185,22 @@ test('a code that nobody could look up is not called wrong', async () => {
   expect(screen.getByText(/^Couldn't look up "KVT-7K2M"/)).toBeTruthy();
 });
 
+test('where nobody answers, a code soon gives way to the name, and a late answer still opens the card', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let answer = (_found: CodeCheckinLookup) => {};
+  vi.mocked(checkinPlayerByCode).mockImplementationOnce(() => new Promise((resolve) => (answer = resolve)));
+  type('KVT-7K2M');
+  await press('Add new');
+  await act(() => vi.advanceTimersByTimeAsync(5000));
+  vi.useRealTimers();
+  expect(screen.getByText(/^Couldn't look up "KVT-7K2M"/)).toBeTruthy();
+
+  const unread = { registered: false, checkedIn: false, decks: null, deckSource: 'none', decksPlayed: null } as const;
+  answer({ ...account('cem'), ...unread });
+  await act(() => hall.settle());
+  expect(screen.getByRole('region', { name: 'Verify CEM' })).toBeTruthy();
+});
+
 test('who signed up with one deck and named none is entered once, also where two are played', async () => {
   decksPlayed = 2;
   await act(async () => void laptop.session.create('Sunday Cup', defaultTournamentConfig({})));

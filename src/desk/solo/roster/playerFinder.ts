@@ -163,15 +163,20 @@ export function createPlayerFinder(
       }
       const isNewest = begin(`Looking up ${code}…`);
       const resolved = aliases.resolveRoster(roster());
+      const unreachable = `Couldn't look up "${code}" without a connection — type the player's name instead.`;
       let missing = `No player found for "${code}" — ask them to check their code ${PLAYERS_PLACE}.`;
-      const found = await checkinPlayerByCode(session.tournament.id, code).catch(async () => {
+      const answer = checkinPlayerByCode(session.tournament.id, code).catch(async () => {
         const [account] = await session.searchAccounts(code).catch(() => {
-          missing = `Couldn't look up "${code}" without a connection — type the player's name instead.`;
+          missing = unreachable;
           return [];
         });
         const unread = { registered: false, decks: null, deckSource: 'none' as const, decksPlayed: null };
         return account ? { ...account, ...unread } : null;
       });
+      // The Wi-Fi may take minutes to fail. Until somebody else is asked for, a late answer still opens the card.
+      const answered = answer.then(() => true);
+      if (!(await inTime(answered, false)) && isNewest()) set({ status: unreachable });
+      const found = await answer;
       if (!found) {
         if (isNewest()) set({ status: missing });
         return;
