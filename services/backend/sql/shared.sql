@@ -259,7 +259,10 @@ language sql as $$
   insert into public.notifications (user_id, type, meta, link, actor, source_key)
   select p_user, p_type, p_meta, p_link, p_actor, p_source_key
   where p_user is not null
-  on conflict (source_key) do nothing
+  -- A round that was taken back may come again with other opponents.
+  on conflict (source_key) do update
+  set id = excluded.id, meta = excluded.meta, read = false, created_at = excluded.created_at
+  where notifications.meta -> 'vs' is distinct from excluded.meta -> 'vs'
 $$;
 
 -- One writer an event at a time, until what it wrote is committed.

@@ -12,7 +12,7 @@ const notices = sql(`select handle as to, type, meta, link from notifications jo
   order by handle, notifications.created_at`);
 
 const round =
-  (label = 'Round 1') =>
+  (label = 'Round 1', vs = 'Ben') =>
   ({ hal }: People) =>
     hal.rpc('notify_round', {
       p_tournament_id: CUP,
@@ -20,7 +20,7 @@ const round =
       p_round_no: 1,
       p_label: label,
       p_items: [
-        { h: ['@Ana'], vs: 'Ben', table: 2, bye: false },
+        { h: ['@Ana'], vs, table: 2, bye: false },
         { h: ['dan'], vs: 'Ana', table: 2, bye: false },
         // Her second deck
         { h: ['ana'], vs: 'Cem', table: 5, bye: false },
@@ -111,6 +111,17 @@ casesInTheHall([
         link: `/?event=${CUP_POST}`,
       },
     ],
+  },
+  {
+    when: 'a round comes again with other opponents: that is news, and the old call is gone',
+    steps: [
+      paired,
+      round(),
+      sql('update notifications set read = true'),
+      round('Round 1', 'Dan'),
+      sql(`select meta ->> 'vs' as vs, read from notifications where type = 'pairing'`),
+    ],
+    gives: [{ vs: 'Dan and Table 5 vs Cem', read: false }],
   },
   { when: 'a round is announced before it arrives', steps: [round()], gives: { status: 'not_paired' } },
   {

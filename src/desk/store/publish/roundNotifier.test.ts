@@ -63,6 +63,28 @@ test('nobody is called to a match that was played before the notice could go out
   expect(called.toSorted()).toEqual(waiting.map((id) => id.toLowerCase()).toSorted());
 });
 
+test('a knockout that was taken back and seeded anew tells the teams their new opponents', async () => {
+  const notifyRound = vi.fn<DeskCloud['notifyRound']>(async () => 'sent');
+  const hall = createHall({ cloud: { ...createMemoryCloud(() => 1).cloud, notifyRound } });
+  const desk = hall.createDesk('north');
+  await desk.start();
+  desk.session.create('Team Cup', defaultTournamentConfig());
+  const { team } = desk.session;
+  team.makeTeamEvent(undefined, { size: 3, koOnly: true });
+  const names = ['red', 'blue', 'green', 'gold'];
+  team.addTeams(names.map((name) => ({ name, members: [{ name, handle: name }] })));
+  const [red, blue, green, gold] = desk.session.tournament!.players.map(({ id }) => id);
+  const opponentsOf = async (seeds: string[]) => {
+    expect(await team.startStraightKnockout(seeds)).toBeNull();
+    await hall.pass(5000);
+    return Object.fromEntries(notifyRound.mock.lastCall![4].map(({ h, vs }) => [h[0], vs]));
+  };
+  expect(await opponentsOf([red!, blue!, green!, gold!])).toMatchObject({ red: 'gold', blue: 'green' });
+  expect(team.undoKnockout()).toBeNull();
+  expect(await opponentsOf([red!, gold!, green!, blue!])).toMatchObject({ red: 'blue', gold: 'green' });
+  expect(notifyRound).toHaveBeenCalledTimes(2);
+});
+
 test('a notice that is not taken is tried four more times, however busy the desk is', async () => {
   const { hall, north, seconds } = await pairedRound('not_paired');
   for (let second = 0; second < 70; second++) {

@@ -93,6 +93,20 @@ export function createRoundNotifier(actor: EventActor) {
     context.local.set(STORAGE_KEY, JSON.stringify(all));
   }
 
+  /** A team round that was taken back comes again under its old id, and maybe with other opponents. */
+  function forgetTakenBack({ id, rounds }: EventState) {
+    const isStanding = (roundId: string) => rounds.some((round) => round.id === roundId);
+    for (const roundId of inFlight) {
+      if (isStanding(roundId)) continue;
+      inFlight.delete(roundId);
+      retries.delete(roundId);
+    }
+    const all = readNotified();
+    const known = Array.isArray(all[id]) ? all[id] : [];
+    if (known.every(isStanding)) return;
+    context.local.set(STORAGE_KEY, JSON.stringify({ ...all, [id]: known.filter(isStanding) }));
+  }
+
   async function notify(paired: Round) {
     const { id } = paired;
     if (notifyRoundItems(log.getEvent(), stillToPlay(paired)).length === 0) return remember(id);
@@ -127,6 +141,7 @@ export function createRoundNotifier(actor: EventActor) {
   function check() {
     if (isSilenced || !actor.maySpeakForEvent()) return;
     const event = log.getEvent();
+    forgetTakenBack(event);
     const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.clock());
     const notified = due.length > 0 ? (readNotified()[event.id] ?? []) : [];
     for (const round of due) {
