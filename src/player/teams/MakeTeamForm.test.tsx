@@ -25,3 +25,14 @@ test('a team whose making got no answer is there at the second press, not "alrea
   screen.getByText('@dino');
   expect(createTeam).toHaveBeenCalledTimes(1);
 });
+
+test('the events know of a new team before its receipt is closed', async () => {
+  vi.mocked(createTeam).mockResolvedValue({ status: 'created', teamName: 'Quay Sharks', members: [], leftTeam: null });
+  const events = vi.fn();
+  window.addEventListener('kvt:feed-changed', events);
+  render(<MakeTeamForm currentTeam={null} onClose={() => {}} onDone={() => {}} />);
+  fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Quay Sharks' } });
+  fireEvent.click(screen.getByRole('button', { name: 'Create the team' }));
+  await screen.findByRole('heading', { name: 'Team created' });
+  expect(events).toHaveBeenCalledTimes(1);
+});

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { OFFLINE } from '../../backend/client/request';
+import { notifyFeedChanged } from '../../backend/events/eventFeed';
 import { fetchMyTeam } from '../../backend/teams/myTeam';
 import {
   createTeam,
@@ -69,6 +70,9 @@ export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFo
         if (known) return { do: 'made', command, reply: known };
       }
       return { do: 'refused', command, error: reason };
+    } finally {
+      // Not everybody presses "Done" before looking at the events.
+      notifyFeedChanged();
     }
   });
   const [typed, setTyped] = useState('');

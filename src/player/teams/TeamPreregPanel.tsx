@@ -90,10 +90,7 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
         event={{ id: item.id, title: item.title, reserveRequired: item.reserveRequired ?? false, teamSize: size }}
         currentTeam={null}
         onClose={() => open('idle')}
-        onDone={(text) => {
-          notifyFeedChanged();
-          take({ do: 'say', ok: true, text });
-        }}
+        onDone={(text) => take({ do: 'say', ok: true, text })}
       />
     );
   }
