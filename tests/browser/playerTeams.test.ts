@@ -218,6 +218,9 @@ test('a team for an event: two players and a reserve accept with a deck, then th
   await cup(cara).getByRole('button', { name: 'Make + pre-register + invite' }).click();
   await cup(cara).getByRole('button', { name: 'Done' }).click();
   await cup(cara).getByText('1/3 accepted').waitFor();
+  await cup(cara).getByRole('button', { name: 'Team ▸' }).click();
+  const waiting = cup(cara).getByText('not accepted yet');
+  await expect.poll(() => waiting.count()).toBe(3);
 
   // The invitation comes up by itself, once.
   for (const page of [dino, elsa, fred]) await page.reload();
@@ -233,6 +236,8 @@ test('a team for an event: two players and a reserve accept with a deck, then th
   await card(fred).getByRole('button', { name: 'Accept & pick deck' }).click();
   await press(fred, 'Join with this deck');
   await card(fred).getByText('★ cara · dino · elsa · fred (R)').waitFor();
+  await cara.evaluate(() => void dispatchEvent(new Event('kvt:push')));
+  await expect.poll(() => waiting.count()).toBe(0);
 
   asked = [];
   await openAppTab(cara, 'Profile');

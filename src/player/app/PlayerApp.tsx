@@ -1,7 +1,7 @@
 import { lazy, useCallback, useEffect, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { fetchMyCommunity } from '../../backend/communities/communities';
-import type { EventFeedItem } from '../../backend/events/eventFeed';
+import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
 import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/players/myAccount';
 import { setPushOpenHandler } from '../../backend/players/nativePush';
 import type { PlayerNotification } from '../../backend/players/notifications';
@@ -89,7 +89,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
   });
   const notices = useNotices(() => {
-    void feed.reload();
+    notifyFeedChanged();
     lookForTeams();
   });
   const nextMatch = notices.nextMatch && !isOver(notices.nextMatch, feed.data) ? notices.nextMatch : null;
