@@ -260,13 +260,32 @@ test('the next match does not cover what became of a press', async () => {
   await openTab('Home');
 });
 
-test('a match of an event that was deleted calls nobody any more', async () => {
+test('a match of an event that was deleted calls nobody any more; an invitation has waited for it', async () => {
   await nextMatch().waitFor();
+  const captain = await signUpPlayer(korvanta.address, 'captain');
+  const made = await captain.rpc('create_team', {
+    p_name: 'Night Shift',
+    p_logo_url: null,
+    p_home_org: null,
+    p_members: [{ name: 'Robin', handle: 'robin', role: 'player' }],
+    p_override: false,
+    p_admin_direct: false,
+    p_official: false,
+  });
+  expect(made.error).toBeNull();
+  const hasHeard = page.waitForResponse(/rpc\/my_team/);
+  await page.evaluate(() => void dispatchEvent(new Event('kvt:push')));
+  await hasHeard;
+  await openTab('Events');
+  await openTab('Home');
+  expect(await nextMatch().isVisible()).toBe(true);
   const staff = await openBackend(korvanta.address, korvanta.administrator);
   const { data } = await staff.from('community_events').select('tournament_id').eq('title', 'Harbour Open').single();
   await staff.rpc('delete_org_tournament', { p_tid: data!.tournament_id });
   await page.evaluate(() => dispatchEvent(new Event('online')));
   await nextMatch().waitFor({ state: 'hidden' });
+  await page.getByRole('dialog').getByText('invited you to Night Shift').waitFor();
+  await press(page, 'Not now');
 });
 
 test('the new-version bar covers neither the title nor the way out of a sheet', async () => {

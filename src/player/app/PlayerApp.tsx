@@ -82,17 +82,18 @@ export default function PlayerApp(props: PlayerAppProps) {
   const feed = useEventFeed();
 
   const isFree = sheet === undefined;
-  const lookForTeams = useTeamPopups({
-    isKnown: handle !== null,
-    isFree,
-    feed: feed.data ?? NO_EVENTS,
-    open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
-  });
   const notices = useNotices(() => {
     notifyFeedChanged();
     lookForTeams();
   });
   const nextMatch = notices.nextMatch && !isOver(notices.nextMatch, feed.data) ? notices.nextMatch : null;
+  const lookForTeams = useTeamPopups({
+    isKnown: handle !== null,
+    // The news that calls a player to a match must not bring up an invitation in its place.
+    isFree: isFree && nextMatch === null,
+    feed: feed.data ?? NO_EVENTS,
+    open: (popup) => go({ popup: { name: 'teamInvite', popup } }),
+  });
   useEventDay(feed, nextMatch !== null);
   // Whoever has just answered a team is busy with that.
   const [hasAnswered, setAnswered] = useState(false);
