@@ -103,10 +103,13 @@ test('packages that find no room are not taken for installed, though npm only wa
   const clone = join(folder, 'clone');
   for (const part of ['scripts', 'package-lock.json']) cpSync(part, join(clone, part), { recursive: true });
   const warning = 'npm warn tar TAR_ENTRY_ERROR ENOSPC: no space left on device, write';
-  writeFileSync(join(clone, 'npm'), `#!/bin/sh\necho "${warning}" >&2`, { mode: 0o700 });
+  const npm = `mkdir -p node_modules && cp package-lock.json node_modules/.package-lock.json && echo "${warning}" >&2`;
+  writeFileSync(join(clone, 'npm'), `#!/bin/sh\n${npm}`, { mode: 0o700 });
   const env = { ...process.env, PATH: `${clone}:${process.env.PATH}` };
-  const { status, stderr } = spawnSync('node', ['scripts/start.mjs'], { cwd: clone, env, encoding: 'utf8' });
-  expect([status, stderr]).toEqual([1, expect.stringMatching(/^The packages find no room .+\n$/)]);
+  for (const _start of ['first', 'second']) {
+    const { status, stderr } = spawnSync('node', ['scripts/start.mjs'], { cwd: clone, env, encoding: 'utf8' });
+    expect([status, stderr]).toEqual([1, expect.stringMatching(/^The packages find no room .+\n$/)]);
+  }
 });
 
 test('addresses that lead out of the page’s folder, or are none, give the page or an error', async () => {
