@@ -247,6 +247,13 @@ test('a late answer about somebody else opens nothing, and who was given up is n
   await act(() => hall.settle());
   expect(screen.getByRole('region', { name: 'Verify LATE' })).toBeTruthy();
   expect(document.activeElement).toBe(field);
+
+  await open('later');
+  await press(/Bulk add/);
+  answers.get('later')!([deck]);
+  await act(() => hall.settle());
+  expect(screen.getByRole('region', { name: 'Verify LATER' })).toBeTruthy();
+  expect(document.activeElement).toBe(screen.getByRole('textbox', { name: 'Bulk add players' }));
 });
 
 test('a handle that is found late does not take the place of the player who is being checked', async () => {

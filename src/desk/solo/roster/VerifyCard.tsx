@@ -38,9 +38,9 @@ export function VerifyCard(props: VerifyCardProps) {
 
   // Straight to what asks to be read first, else to the button that adds.
   useEffect(() => {
-    // Somebody types the next name already: a blank in it would press that button.
+    // Somebody types the next name or a list already: a blank in it would press that button.
     const { activeElement: field } = document;
-    if (field instanceof HTMLInputElement && field.value !== '') return;
+    if (field instanceof HTMLTextAreaElement || (field instanceof HTMLInputElement && field.value !== '')) return;
     const find = (selector: string) => card.current?.querySelector<HTMLElement>(selector);
     const question = find('[role="alert"]');
     takeFocus(question ?? find('[data-first]:enabled') ?? card.current, card.current);
