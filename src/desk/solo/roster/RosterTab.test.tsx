@@ -352,6 +352,8 @@ test('whose bracket start comes second reads that another one counts, and who is
     expect.stringMatching(/^The bracket has already started/),
     expect.stringMatching(/^Zed wasn't added: the event started while their card was open/),
   ]);
+  // Their head comes into view.
+  expect(document.activeElement?.textContent).toBe('Roster · 4 (locked)');
 });
 
 test('who is dropped keeps a win that another laptop has just confirmed, and the question names the judge of an open match', async () => {

@@ -6,7 +6,7 @@ import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
-import { goToStep, StepTitle } from '../../views/stepHead';
+import { focusStepHeadIfLost, goToStep, StepTitle } from '../../views/stepHead';
 import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
@@ -117,7 +117,11 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
 /** Another laptop may start while somebody is being checked here. */
 function LostCard({ eventId }: { eventId: string }) {
   const [name] = useState(() => readOpenCard(eventId));
-  useEffect(() => void forgetOpenCard(eventId), [eventId]);
+  useEffect(() => {
+    forgetOpenCard(eventId);
+    // The card was high, and the window may stand below what took its place.
+    if (name) focusStepHeadIfLost();
+  }, [eventId, name]);
   return (
     <Refusal
       text={
