@@ -233,3 +233,29 @@ test('"My team" and the deck that was asked for stay in view while the profile a
   expect(await tab.evaluate((box) => box.scrollTop)).toBe(0);
   await page.close();
 });
+
+test('what became of a press at the end of a long card is in view once the card is short', async () => {
+  const owner = await signUpPlayer(korvanta.address, 'owner');
+  const { error } = await owner.rpc('create_team_and_register', {
+    p_event: DEMO_TEAM_POST,
+    p_name: 'Early Birds',
+    p_members: ['One', 'Two', 'Three'].map((name, at) => ({ name, role: at < 2 ? 'player' : 'reserve' })),
+    p_deck_id: null,
+    p_override: false,
+    p_switch: false,
+  });
+  expect(error).toBeNull();
+  const page = await openPlayerApp(browser, korvanta.address, owner.account);
+  page.on('dialog', (question) => void question.accept());
+  await page.getByRole('dialog').getByRole('button', { name: 'Later' }).click();
+  await openAppTab(page, 'Events');
+  const cup = page.locator(`#ev-${DEMO_TEAM_POST}`);
+  await cup.getByRole('button', { name: 'Team ▸' }).click();
+  const cancel = cup.getByRole('button', { name: 'Cancel pre-registration' });
+  await cancel.evaluate((button) => button.scrollIntoView({ block: 'center' }));
+  await cancel.click();
+  await cancel.waitFor({ state: 'detached' });
+  const answer = cup.getByText('Pre-registration cancelled.');
+  await expect.poll(async () => (await placeOf(answer)).top).toBeGreaterThan(0);
+  await page.close();
+});

@@ -2,7 +2,7 @@ type Place = {
   /** What a link, a notice or a button has opened, until the player goes on from there. */
   opened?: { box: Element; block: ScrollLogicalPosition };
   /** What the player looks at or has touched, and how far down the tab's column it begins. */
-  seen?: { box: Element; at: number };
+  seen?: { box: Element; at: number; height: number };
   scrollTop?: number;
   /** Since something was opened or pressed. */
   hasScrolled?: boolean;
@@ -37,7 +37,10 @@ export function hasGoneOn(box: Element): boolean {
 }
 
 function look(tab: Element, box = cardInView(tab)): void {
-  Object.assign(placeIn(tab), { seen: box && { box, at: topIn(tab, box) }, scrollTop: tab.scrollTop });
+  Object.assign(placeIn(tab), {
+    seen: box && { box, at: topIn(tab, box), height: box.clientHeight },
+    scrollTop: tab.scrollTop,
+  });
 }
 
 /** The first card that begins in view, unless the one before it fills half of the view. */
@@ -48,6 +51,9 @@ function cardInView(tab: Element): Element | undefined {
     return top >= view.top || bottom > view.top + view.height / 2;
   });
 }
+
+/** What became of a press stands at the end of its card. */
+const ANSWER_PX = 100;
 
 const ACTIONS = ['pointerdown', 'keydown', 'click'];
 
@@ -86,13 +92,22 @@ export function keepPlace(tab: HTMLElement): () => void {
   function keep() {
     if (getComputedStyle(tab).overflowAnchor === 'auto') return;
     const hasScrolled = hasPlayerScrolled();
+    const { height = 0 } = place.seen ?? {};
     follow();
-    const { opened } = place;
+    const { opened, seen } = place;
     if (hasScrolled) {
       Object.assign(place, { opened: undefined, hasScrolled });
       tab.style.overflowAnchor = '';
       look(tab);
     } else if (opened && isShown(opened.box)) openInView(opened.box, opened.block);
+    else if (seen && seen.height < height) showEnd(seen.box);
+  }
+
+  /** A long card that gets short may end above the view, and another one lie where the player pressed. */
+  function showEnd(box: Element) {
+    if (box.getBoundingClientRect().bottom > tab.getBoundingClientRect().top + ANSWER_PX) return;
+    box.scrollIntoView({ block: 'nearest' });
+    look(tab, box);
   }
 
   function rest() {
