@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { DEMO_POST } from '../../services/backend/demo/ids';
-import { openBrowser, signIn, startKorvanta, storedOps, type Korvanta } from './kit';
+import { openBrowser, signIn, signUpPlayer, startKorvanta, storedOps, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -99,6 +99,17 @@ test('from a posted event: a declared deck is checked, a second one needs other 
   await bit.press('Enter');
   await add.click();
   await page.getByText('Priya Nair (@priya) second deck added ✓').waitFor();
+
+  // One lost answer makes no walk-in of a player who signed up.
+  const gina = await signUpPlayer(korvanta.address, 'gina');
+  await gina.rpc('register_for_event', { p_event: DEMO_POST });
+  const { data: code } = await gina.rpc('get_my_join_code');
+  await page.route('**/rpc/checkin_player_by_code', (route) => route.abort(), { times: 1 });
+  await page.getByLabel('Player name').fill(code);
+  await page.keyboard.press('Enter');
+  const found = page.getByRole('region', { name: 'Verify gina' });
+  await found.getByText("RSVP'd").waitFor();
+  await found.getByRole('button', { name: 'Close' }).click();
 
   await page.getByRole('button', { name: /Lock pre-registration/ }).click();
   await page.getByText('Only the desk can add players.').waitFor();

@@ -1,6 +1,6 @@
 import type { EntryDeck } from '../../engine/model/event';
 import { isRpcMissing } from '../client/backendErrors';
-import { callRpc, firstRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
+import { callRpc, firstRow, listOf, makeSure, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { summaryFromRow, type AccountSummary } from '../players/playerAccounts';
 
 export type PreregDeskStatus = {
@@ -97,7 +97,8 @@ export type CodeCheckinLookup = AccountSummary & {
 
 /** Who owns a check-in code, and what that player declared for this event; null when nobody does. */
 export async function checkinPlayerByCode(tournamentId: string, code: string): Promise<CodeCheckinLookup | null> {
-  const row = firstRow(await readRpc('checkin_player_by_code', { p_tournament: tournamentId, p_code: code }));
+  const args = { p_tournament: tournamentId, p_code: code };
+  const row = firstRow(await makeSure(() => readRpc('checkin_player_by_code', args)));
   if (!row || !textOf(row.handle)) return null;
   const source = row.deck_source;
   return {
