@@ -237,6 +237,9 @@ test('a question about a round gives way to what other laptops do meanwhile', as
   expect(dialogText()).toContain('Nothing in it has been scored');
   win(0);
   expect(dialogText()).toMatch(/Round 2 already has scores \(#\d vs #\d\), so it can't be taken back.Close$/);
+  win(1);
+  await act(() => desk.session.pairRound());
+  expect(dialogText()).toMatch(/^Back to round 1\?Round 2 changed .* Check the rounds and try again.Close$/);
 });
 
 test('judging on another laptop: the round is taken back there', async () => {

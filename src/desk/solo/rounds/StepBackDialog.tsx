@@ -30,9 +30,11 @@ export function StepBackDialog({ session, target, onClose, onDone }: StepBackDia
   const hub = session.judges.getHubStatus();
   const { id: roundId, number: n } = target;
   const eligible = stepBackEligibility(event, session.completed, session.broadcast);
-  // The tables play on while the question stands.
-  const scored = eligible.ok || eligible.round?.id !== roundId ? undefined : eligible.scored;
-  const outcome = scored && !isRunning ? { scored, pending: false as const } : answer;
+  const isNewest = eligible.round?.id === roundId;
+  const scored = isNewest && !eligible.ok ? eligible.scored : undefined;
+  // The tables and the other laptops go on while the question stands.
+  const news = scored ? { scored, pending: false as const } : isNewest && eligible.ok ? null : 'superseded';
+  const outcome = isRunning || (answer && isStepBackOver(answer)) ? answer : (news ?? answer);
   const refusal = typeof outcome === 'object' ? outcome : null;
 
   if ((hub?.otherServing && !hub.meServing) || (refusal && 'notHub' in refusal)) {
