@@ -142,6 +142,24 @@ test.each([
   await phone.close();
 });
 
+test('a touch beside the cards leaves the player at what they asked for', async () => {
+  const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'uma')).account);
+  const letAnswerIn = await holdBack(page, /register_for_event/);
+  await openAppTab(page, 'Events');
+  const [tab, cup] = [page.locator('[data-tab=events]'), page.locator(`#ev-${DEMO_POST}`)];
+  await cup.getByRole('button', { name: 'Pre-register' }).click();
+  const confirm = cup.getByRole('button', { name: 'Confirm pre-registration' });
+  await tab.hover();
+  await page.mouse.wheel(0, (await placeOf(confirm)).top - 100);
+  // The next card has more of the view by then.
+  await expect.poll(async () => (await placeOf(confirm)).top).toBeLessThan(200);
+  await confirm.click();
+  await tab.click({ position: { x: 4, y: 400 } });
+  letAnswerIn();
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe("🎉 You're pre-registered!");
+  await page.close();
+});
+
 test('on Home an event stays under the thumb when the answer gives it another place in the list', async () => {
   const page = await openPlayerApp(browser, korvanta.address, (await signUpPlayer(korvanta.address, 'max')).account);
   const cup = page.locator('[data-tab=home]').getByRole('article').filter({ hasText: 'Lantern Rookie Cup' });

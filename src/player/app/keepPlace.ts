@@ -86,7 +86,7 @@ export function keepPlace(tab: HTMLElement): () => void {
     Object.assign(place, { opened: undefined, hasScrolled: false });
     // Chrome 109 doesn't tell that a scroll has ended.
     tab.style.overflowAnchor = 'none';
-    look(tab, (target as Element).closest('article, .kvt-tab__column > *') ?? undefined);
+    look(tab, (target as Element).closest('article, .kvt-tab__column > *') ?? place.seen?.box);
   }
 
   function keep() {
