@@ -115,6 +115,8 @@ test.each(['scanned', 'typed'])(
       type('kvt-7k2m');
       await press('Add new');
     }
+    // The second half of a double press that opened the card.
+    fireEvent.click(screen.getAllByRole('button', { name: 'Clear this part' }).at(-1)!, { detail: 2 });
     expect(screen.getByLabelText('Bit — deck 1 bey 3')).toHaveProperty('value', 'bC');
     await press('✓ Parts match — add to roster');
     expect(roster()).toEqual([['ANA', 'Main']]);

@@ -59,7 +59,7 @@ export function VerifyCard(props: VerifyCardProps) {
   const savedCount = savedEntryDecks(decks, index).length;
   const canAdd = entries.length < 2 && hasParts;
   /** The second half of a double press that opened this card may land here: nobody has looked at the decks yet. */
-  const add = (parts: EntryDeck[]) => (event: MouseEvent) => event.detail < 2 && onAdd(parts);
+  const dropSecondPress = (event: MouseEvent) => event.detail > 1 && event.stopPropagation();
 
   return (
     <section
@@ -68,6 +68,7 @@ export function VerifyCard(props: VerifyCardProps) {
       aria-label={`Verify ${player.displayName}`}
       className="bx-roster__stack"
       style={{ ...noticeBoxStyle, ...IN_VIEW, borderColor: 'var(--accent-line)' }}
+      onClickCapture={dropSecondPress}
     >
       <header className="bx-row" style={IN_VIEW}>
         <AuraAvatar src={player.avatarUrl} name={player.displayName} aura={player.auraColor} size={40} />
@@ -90,7 +91,7 @@ export function VerifyCard(props: VerifyCardProps) {
           <Badge tone="accent">{entries.length > 1 ? 'On roster ✓ · 2 decks' : '1 entry — can add a 2nd deck'}</Badge>
         )}
         {!hasParts && entries.length === 0 && (
-          <Button type="button" variant="secondary" data-first onClick={add([])}>
+          <Button type="button" variant="secondary" data-first onClick={() => onAdd([])}>
             Add without a deck
           </Button>
         )}
@@ -147,7 +148,7 @@ export function VerifyCard(props: VerifyCardProps) {
             title={check.blockReason}
             // Its words say what is being agreed to: they wrap on a phone instead of being cut.
             style={{ height: 'auto', minHeight: 40, paddingBlock: 8, whiteSpace: 'normal' }}
-            onClick={add(savedEntryDecks(decks, index))}
+            onClick={() => onAdd(savedEntryDecks(decks, index))}
           >
             ✓ Parts match — add {entries.length === 1 ? 'their 2nd deck' : 'to roster'}
             {savedCount === 2 && ' · 2 decks'}
