@@ -84,10 +84,10 @@ export default function PlayerApp(props: PlayerAppProps) {
   const isFree = sheet === undefined;
   const notices = useNotices(() => {
     notifyFeedChanged();
-    lookForTeams();
+    window.dispatchEvent(new Event('kvt:news'));
   });
   const nextMatch = notices.nextMatch && !isOver(notices.nextMatch, feed.data) ? notices.nextMatch : null;
-  const lookForTeams = useTeamPopups({
+  useTeamPopups({
     isKnown: handle !== null,
     // The news that calls a player to a match must not bring up an invitation in its place.
     isFree: isFree && nextMatch === null,

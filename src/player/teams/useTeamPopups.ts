@@ -21,9 +21,9 @@ const isTyping = () => document.activeElement?.matches('input, textarea') === tr
 
 /**
  * Brings each invitation and each missing deck to the player's attention once. After one was closed, the next waits until
- * the page is looked at again or news arrive. Returns what to call for news.
+ * the page is looked at again or "kvt:news" tells that some have come.
  */
-export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps): () => void {
+export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps): void {
   const [my, setMy] = useState<MyTeam | null>(null);
   const [looks, setLooks] = useState(0);
   // Nothing before the first look: an invitation goes before a missing deck.
@@ -61,16 +61,19 @@ export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps):
       const detail: unknown = event instanceof CustomEvent ? event.detail : null;
       if (isRecord(detail) && TEAM_PUSHES.includes(String(detail.type))) void look(true);
     };
+    const told = () => void look(true);
     const read = () => {
       unread.current = 0;
     };
     seen();
     document.addEventListener('visibilitychange', seen);
     window.addEventListener('kvt:push', pushed);
+    window.addEventListener('kvt:news', told);
     window.addEventListener('kvt:notif-read', read);
     return () => {
       document.removeEventListener('visibilitychange', seen);
       window.removeEventListener('kvt:push', pushed);
+      window.removeEventListener('kvt:news', told);
       window.removeEventListener('kvt:notif-read', read);
     };
   }, [isKnown, look]);
@@ -86,6 +89,4 @@ export function useTeamPopups({ isKnown, isFree, feed, open }: TeamPopupsProps):
     rememberPoppedInvite(popupKey(popup));
     show.current(popup);
   }, [isKnown, isFree, my, feed, looks]);
-
-  return useCallback(() => void look(true), [look]);
 }
