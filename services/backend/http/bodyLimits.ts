@@ -10,6 +10,7 @@ const USUAL: Limit = { bytes: 1_000_000, values: 100_000 };
 /** Pictures have limits of their own, and nothing in them is parsed. */
 const PICTURE: Limit = { bytes: 5_000_000, values: Infinity };
 const MAX_LEVELS = 50;
+const LONG_TEXT_BYTES = 1000;
 
 const LIMITS: [path: RegExp, limit: Limit][] = [
   [/^\/rest\/v1\/(op_log|tournaments|rpc\/record_[a-z_]+|rpc\/award_[a-z_]+)$/, WHOLE_EVENT],
@@ -34,13 +35,24 @@ export function checkJson(bytes: Uint8Array, maxValues: number): void {
   let levels = 0;
   let values = 1;
   let inText = false;
+  let longFrom = 0;
   for (let at = 0; at < bytes.length; at++) {
     const byte = bytes[at];
     if (inText) {
       if (byte === BACKSLASH) at++;
       else if (byte === QUOTE) inText = false;
-    } else if (byte === QUOTE) inText = true;
-    else if (byte === COMMA) values++;
+      else if (at > longFrom) {
+        // Megabytes of text, looked at one by one, would hold up every judge's tap.
+        let end = bytes.indexOf(QUOTE, at);
+        if (end < 0) break;
+        longFrom = end + LONG_TEXT_BYTES;
+        while (bytes[end - 1] === BACKSLASH) end--;
+        at = end - 1;
+      }
+    } else if (byte === QUOTE) {
+      inText = true;
+      longFrom = at + LONG_TEXT_BYTES;
+    } else if (byte === COMMA) values++;
     else if (byte === OPEN_OBJECT || byte === OPEN_LIST) {
       levels++;
       values++;

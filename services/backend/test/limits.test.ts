@@ -83,9 +83,14 @@ test.each<{ path: string; body?: string; signedIn?: true; status: number; becaus
   expect(await ask(path, body, signedIn && cleo)).toBe(status);
 });
 
-test('what stands in a text is no level and no value', () => {
-  expect(() => checkJson(Buffer.from(JSON.stringify({ a: `${'[,{'.repeat(60)}"[[` })), 3)).not.toThrow();
-});
+test.each([`${'[,{'.repeat(60)}"[[`, `${'x'.repeat(5000)}\\"[[,`, `${'x'.repeat(5000)}\\`])(
+  'what stands in a text is no level and no value, what follows it is',
+  (text) => {
+    const body = Buffer.from(JSON.stringify([text, 1]));
+    expect(() => checkJson(body, 3)).not.toThrow();
+    expect(() => checkJson(body, 2)).toThrow('more than 2 values');
+  },
+);
 
 test('ten wrong passwords for one name slow down the next ones from there, for an hour', () => {
   let now = 0;
