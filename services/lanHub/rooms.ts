@@ -5,7 +5,7 @@ import { Outgoing } from '../traffic/Outgoing';
 const GATHER_MS = 50;
 /** Longer than any list of matches. */
 const VERY_LONG_BYTES = 500_000;
-const AT_ONCE = 10;
+const SLICE_MS = 5;
 
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
@@ -37,7 +37,8 @@ export function createRooms() {
 
   /** Handed to hundreds at once, it would hold up every tap for half a second. */
   function deliverSlowly(frame: Outgoing, members: Member[]) {
-    for (const member of members.splice(0, AT_ONCE)) member.deliver(frame);
+    const sliceEnd = performance.now() + SLICE_MS;
+    while (members.length > 0 && performance.now() < sliceEnd) members.shift()!.deliver(frame);
     if (members.length > 0) setImmediate(deliverSlowly, frame, members);
   }
 
