@@ -93,8 +93,11 @@ export function createRoundNotifier(actor: EventActor) {
     context.local.set(STORAGE_KEY, JSON.stringify(all));
   }
 
-  /** A team round that was taken back comes again under its old id, and maybe with other opponents. */
-  function forgetTakenBack({ id, rounds }: EventState) {
+  /**
+   * Which rounds of the event were told. A team round that was taken back is forgotten: it comes again under its old id,
+   * and maybe with other opponents.
+   */
+  function notifiedRounds({ id, rounds }: EventState): string[] {
     const isStanding = (roundId: string) => rounds.some((round) => round.id === roundId);
     for (const roundId of inFlight) {
       if (isStanding(roundId)) continue;
@@ -103,8 +106,9 @@ export function createRoundNotifier(actor: EventActor) {
     }
     const all = readNotified();
     const known = Array.isArray(all[id]) ? all[id] : [];
-    if (known.every(isStanding)) return;
-    context.local.set(STORAGE_KEY, JSON.stringify({ ...all, [id]: known.filter(isStanding) }));
+    const standing = known.filter(isStanding);
+    if (standing.length < known.length) context.local.set(STORAGE_KEY, JSON.stringify({ ...all, [id]: standing }));
+    return standing;
   }
 
   async function notify(paired: Round) {
@@ -141,10 +145,8 @@ export function createRoundNotifier(actor: EventActor) {
   function check() {
     if (isSilenced || !actor.maySpeakForEvent()) return;
     const event = log.getEvent();
-    forgetTakenBack(event);
-    const due = roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.clock());
-    const notified = due.length > 0 ? (readNotified()[event.id] ?? []) : [];
-    for (const round of due) {
+    const notified = notifiedRounds(event);
+    for (const round of roundsPairedHere(event, log.getRecord().ops, context.deviceId, context.clock())) {
       if (!notified.includes(round.id) && !inFlight.has(round.id)) void notify(round);
     }
   }
