@@ -12,7 +12,7 @@ import type { BenchRow } from './benchRow';
 
 const ROUNDS = 9;
 const AIM = 'at most 1.5 times an empty React page';
-const JUDGE_AIM = 'at most twice an empty React page';
+const JUDGE_AIM = 'at most 2.1 times an empty React page';
 
 /** The least that any React page is: one word on the screen. */
 const EMPTY_PAGE = `

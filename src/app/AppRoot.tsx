@@ -6,8 +6,7 @@ import { tabTexts } from '../platform/pageStorage';
 import { ConsoleRoot } from './ConsoleRoot';
 import { reloadStaleBundle } from './reloadStaleBundle';
 
-const loadJudging = () => import('../judge/phone/JudgeRoute');
-const JudgeRoute = lazyScreen(loadJudging);
+const JudgeRoute = lazyScreen(() => import('../judge/phone/JudgeRoute'));
 const LaunchHome = lazyScreen(() => import('./LaunchHome'));
 const LATER_MS = 5000;
 
@@ -41,7 +40,7 @@ export function AppRoot() {
 
   // What is one press away may be pressed when the hall's Wi-Fi is gone.
   useEffect(() => {
-    const timer = setTimeout(() => void (isJudging ? loadApp() : loadJudgeScreens()).catch(() => {}), LATER_MS);
+    const timer = setTimeout(() => void (isJudging ? loadApp() : JudgeRoute.load()).catch(() => {}), LATER_MS);
     return () => clearTimeout(timer);
   }, [isJudging]);
 
@@ -67,8 +66,6 @@ export function AppRoot() {
 }
 
 const loadApp = async () => (await import('../desk/console/ConsoleApp')).loadPlayerApp();
-const loadJudgeScreens = () =>
-  Promise.all([JudgeRoute.load(), loadJudging().then(({ loadJoinScreen }) => loadJoinScreen())]);
 
 /** A device of the app that has not settled on one face is asked what it is here for. */
 function showLaunchHome(): boolean {

@@ -147,59 +147,7 @@ test('without network, reloaded, reopened and with Back pressed: everything coun
   await desk.close();
 });
 
-test('a judge leaves an event only for a join screen that is there, and a late one interrupts no match', async () => {
-  const desk = await openScriptedDesk(korvanta.address, 'DDDDDD', KEY);
-  desk.pair('m1', 'Ana', 'Ben');
-  const phone = await openPhone();
-  const told: string[] = [];
-  const join = async () => {
-    const page = await scan(phone, 'DDDDDD');
-    page.on('dialog', (dialog) => {
-      told.push(dialog.message());
-      void dialog.accept();
-    });
-    await page.getByLabel('Your name').fill('Tobin');
-    await press(page, 'Connect →');
-    await page.getByText('pick the match').waitFor();
-    return page;
-  };
-  const leave = (page: Page) => press(page, 'Leave · judge another event');
-  const joinScreen = '**/JudgeJoinScreen-*';
-  const unreachable = expect.stringContaining("Korvanta can't be reached");
-
-  // Korvanta was updated: only a page that is loaded anew finds its files.
-  await phone.route(joinScreen, (route, request) =>
-    request.frame().url().endsWith('judge=') ? route.continue() : route.fulfill({ status: 404 }),
-  );
-  const first = await join();
-  await phone.setOffline(true);
-  await leave(first);
-  await expect.poll(() => told).toEqual([unreachable]);
-  await first.getByText('pick the match').waitFor();
-  await phone.setOffline(false);
-  await leave(first);
-  await first.getByLabel('Enter code').waitFor();
-  await phone.unroute(joinScreen);
-
-  let answer = () => {};
-  await phone.route(joinScreen, (route) => (answer = () => void route.continue()));
-  const page = await join();
-  await page.clock.install();
-  await leave(page);
-  await page.getByRole('dialog', { name: 'Loading…' }).waitFor();
-  await page.clock.runFor(5000);
-  await expect.poll(() => told).toEqual([unreachable, unreachable]);
-  await pick(page, 'Ana');
-  const late = page.waitForResponse(joinScreen);
-  answer();
-  await (await late).finished();
-  await tap(page, 'Ana', 'Spin');
-  await expect.poll(() => score(page)).toBe('1–0');
-  await phone.close();
-  await desk.close();
-});
-
-test('what waits for one event goes out from the next, also when the file that sends it was lost at first', async () => {
+test('a judge leaves an event without network, and what waits for it goes out from the next', async () => {
   const open = (code: string) => openScriptedDesk(korvanta.address, code, KEY);
   const away = await open('EEEEEE');
   away.pair('m1', 'Ana', 'Ben');
@@ -213,14 +161,19 @@ test('what waits for one event goes out from the next, also when the file that s
   const first = await join('EEEEEE');
   await pick(first, 'Ana');
   await away.close();
+  await phone.setOffline(true);
   for (const finish of ['Xtreme', 'Spin']) await tap(first, 'Ana', finish);
   await press(first, /^Confirm winner/);
+  await first.goBack();
+  await press(first, 'Leave · judge another event');
+  await press(first, /^Leave$/);
+  await first.getByLabel('Enter code').waitFor();
   await first.close();
+  await phone.setOffline(false);
 
   const [back, next] = [await open('EEEEEE'), await open('FFFFFF')];
   back.pair('m1', 'Ana', 'Ben');
   next.pair('m2', 'Cem', 'Dia');
-  await phone.route('**/openOtherEvents-*', (route) => route.abort(), { times: 1 });
   const page = await join('FFFFFF');
   await page.getByText('pick the match').waitFor();
   await expect.poll(() => back.finals.get('m1')).toBe('4–0');

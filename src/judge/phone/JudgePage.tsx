@@ -9,8 +9,7 @@ import { JudgeFrame } from './frame/JudgeFrame';
 import type { Judging } from './judging';
 import { JudgingScreen } from './JudgingScreen';
 import { openJudging } from './openJudging';
-
-const AGAIN_MS = 5000;
+import { openOtherEvents } from './openOtherEvents';
 
 type JudgePageProps = { code: string; onLeave: () => void };
 
@@ -34,17 +33,8 @@ export function JudgePage({ code, onLeave }: JudgePageProps) {
     if (joinedAs === null) return;
     const opened = openJudging(code, joinedAs);
     let isOver = false;
-    let stopOthers = () => {};
+    const stopOthers = openOtherEvents(opened);
     queueMicrotask(() => isOver || setJudging(opened));
-    const sendOthers = () =>
-      void import('./openOtherEvents').then(
-        ({ openOtherEvents }) => {
-          if (!isOver) stopOthers = openOtherEvents(opened);
-        },
-        // Bad Wi-Fi loses the file, too: what waits for another event must still go out.
-        () => isOver || setTimeout(sendOthers, AGAIN_MS),
-      );
-    sendOthers();
     return () => {
       isOver = true;
       stopOthers();
