@@ -56,7 +56,9 @@ function earlyFace(): Plugin {
           files.delete(entry!.fileName);
           return Array.from(files, (file) => file.replace(/^assets\/|\.js$/g, '')).join(' ');
         };
+        // Safari keeps a preload that broke off, and hands it to every later page of the tab until the file is fetched.
         const ask = `<script>
+addEventListener("error", ({target: {href}}) => href && fetch(href), true)
 for (const file of (/[?&]judge/.test(location) ? "${filesOf('JudgeRoute')}" : "${filesOf('AppRoot')}").split(" "))
 document.head.append(Object.assign(document.createElement("link"), {rel: "preload", as: "script", crossOrigin: "", href: "/assets/" + file + ".js"}))
 </script>`;

@@ -56,6 +56,15 @@ test('an old phone that has stood at the sign-in screen opens the players’ app
   expect(files.join()).not.toMatch(/\/(Dashboard|EventWorkspace)-/);
 });
 
+test('a file that breaks off is asked for again: Safari would keep it broken through every reload', async () => {
+  const page = await (await browser.newContext()).newPage();
+  const asked: string[] = [];
+  page.on('request', (request) => request.url().includes('/AppRoot-') && asked.push(request.resourceType()));
+  await page.route('**/AppRoot-*', (route) => route.abort(), { times: 1 });
+  await page.goto(korvanta.address);
+  await expect.poll(() => asked).toContain('fetch');
+});
+
 test('a laptop remembers the hub that its address names before any event is open', async () => {
   const page = await open();
   await page.goto(`${korvanta.address}/?hub=10.0.0.2:7890`);
