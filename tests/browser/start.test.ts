@@ -37,7 +37,7 @@ test('the printed account signs in and stays signed in: after a reload and a res
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
 
-test('an old phone that has stood at the sign-in screen opens the players’ app without any further file', async () => {
+test('on an old phone that has stood at the sign-in screen, a new player comes to the app without any further file', async () => {
   const phone = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true });
   await makeOld(phone);
   const page = await phone.newPage();
@@ -48,11 +48,14 @@ test('an old phone that has stood at the sign-in screen opens the players’ app
   await page.waitForLoadState('networkidle');
   await page.route('**/assets/**', (route) => route.abort());
 
-  const { username, password } = korvanta.administrator;
-  await page.getByLabel('Email or username').fill(username);
-  await page.getByLabel('Password').fill(password);
-  await press(page, 'Sign in');
-  await page.getByRole('heading', { name: /^Hi, / }).waitFor();
+  await press(page, /Sign up$/);
+  await page.getByLabel('Email').fill('zoe@players.test');
+  await page.getByLabel('Password').fill('zoe plays here');
+  await press(page, 'Create account');
+  await page.getByLabel('Handle').fill('zoe');
+  await page.getByLabel('Display name').fill('Zoë');
+  await press(page, 'Create profile & continue');
+  await page.getByRole('heading', { name: 'Hi, Zoë' }).waitFor();
   expect(files.join()).not.toMatch(/\/(Dashboard|EventWorkspace)-/);
 });
 

@@ -1,4 +1,4 @@
-import { lazy, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { listOrgTournaments } from '../../backend/events/tournaments';
 import { useAuth } from '../../backend/signIn/useAuth';
 import type { EventConfig, TeamSize } from '../../engine/model/event';
@@ -8,7 +8,6 @@ import { planEventFormat, type FormatPlanInput } from '../../engine/presets/plan
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { Button } from '../../kit/controls/Button';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
-import { LoadGuard } from '../../kit/layout/LoadGuard';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { inTime } from '../../shared/inTime';
@@ -28,11 +27,12 @@ import { usePlayerAppGate } from './usePlayerAppGate';
 import { useProfileGate } from './useProfileGate';
 
 const PlayerApp = lazyScreen(() => import('../../player/app/PlayerApp'));
-export const loadPlayerApp = PlayerApp.load;
+const ProfileOnboarding = lazyScreen(() => import('../../player/profile/ProfileOnboarding'));
+/** With the first screen of whoever signs up: the app has nearly all of it anyway. */
+export const loadPlayerApp = () => Promise.all([PlayerApp.load(), ProfileOnboarding.load()]);
 /** A player's phone starts without the screens of the desk. */
 const Dashboard = lazyScreen(() => import('./dashboard/Dashboard'));
 const EventWorkspace = lazyScreen(() => import('./EventWorkspace'));
-const ProfileOnboarding = lazy(() => import('../../player/profile/ProfileOnboarding'));
 
 /** All that an event may need, ahead of time: by then the hall's Wi-Fi may be gone. */
 export const loadDesk = () =>
@@ -73,7 +73,7 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
   const isPlayer = playerApp.isWanted;
   useEffect(() => {
-    void (isPlayer ? PlayerApp.load().catch(() => {}) : loadDesk());
+    void (isPlayer ? loadPlayerApp().catch(() => {}) : loadDesk());
   }, [isPlayer]);
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
@@ -169,26 +169,24 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   if (session.loaded && profileGate.stands) {
     return (
       <PageFrame>
-        <LoadGuard>
-          {profileGate.stands === 'onboarding' && (
-            <ProfileOnboarding
-              email={auth.user?.email ?? null}
-              onDone={profileGate.open}
-              onSignOut={() => void signOutOfDesk(session, auth)}
-            />
-          )}
-          {profileGate.stands === 'loading' && <CenteredNote>Loading…</CenteredNote>}
-          {profileGate.stands === 'unknown' && (
-            <CenteredNote>
-              <span className="bx-stack" style={{ alignItems: 'center' }}>
-                Could not load your profile — check the connection.
-                <Button size="sm" onClick={profileGate.retry}>
-                  Try again
-                </Button>
-              </span>
-            </CenteredNote>
-          )}
-        </LoadGuard>
+        {profileGate.stands === 'onboarding' && (
+          <ProfileOnboarding
+            email={auth.user?.email ?? null}
+            onDone={profileGate.open}
+            onSignOut={() => void signOutOfDesk(session, auth)}
+          />
+        )}
+        {profileGate.stands === 'loading' && <CenteredNote>Loading…</CenteredNote>}
+        {profileGate.stands === 'unknown' && (
+          <CenteredNote>
+            <span className="bx-stack" style={{ alignItems: 'center' }}>
+              Could not load your profile — check the connection.
+              <Button size="sm" onClick={profileGate.retry}>
+                Try again
+              </Button>
+            </span>
+          </CenteredNote>
+        )}
       </PageFrame>
     );
   }
