@@ -57,6 +57,13 @@ test.each<{ because: string; presses: (Press | 'Back')[]; places: string[] }>([
   expect(walk(presses)).toEqual(places);
 });
 
+test('a sheet over the form of a deck takes nothing of that form along', () => {
+  const form = placeOf({ kvtTab: 'profile', kvtAt: 'builds', kvtDeckForm: true }, 'mika');
+  expect(stepFor(form, notices)).toEqual({
+    push: { kvtTab: 'profile', kvtAt: 'builds', kvtSheet: { name: 'notices' } },
+  });
+});
+
 test.each([
   { state: null, tab: 'home' },
   { state: { kvtHost: true }, tab: 'home' },

@@ -39,7 +39,9 @@ export function stepFor(here: Place, press: Press): Step {
   if (press === 'close') return overSheet ? 'back' : null;
   if ('popup' in press) return overSheet ? null : stepFor(here, { sheet: press.popup });
   if ('sheet' in press) {
-    const place = { ...here, kvtSheet: press.sheet };
+    const { kvtTab, kvtAt } = here;
+    // An entry may hold more than its place: that a deck's form stands there is true below the sheet only.
+    const place: Place = { kvtTab, kvtAt, kvtSheet: press.sheet };
     return overSheet ? { replace: place } : { push: place };
   }
   const isHere = here.kvtTab === press.tab && here.kvtAt === press.at;
