@@ -12,7 +12,7 @@ const SHEET = `
 }
 @keyframes kvt-next { from { opacity: 0; transform: translateY(8px); } }
 .kvt-app__body:has(.kvt-next) .kvt-tab__column { padding-bottom: 112px; }
-.kvt-app__body:has(.kvt-next) :is(.kvt-refusal, .kvt-said) { bottom: 88px; }
+.kvt-app__body:has(.kvt-next) :is(.kvt-refusal, .kvt-said, .bx-card__actions) { bottom: 108px; }
 .kvt-next button { border: 0; background: none; color: inherit; cursor: pointer; }
 .kvt-next button:focus-visible { outline-color: var(--text-on-accent); outline-offset: -4px; border-radius: var(--radius-lg); }
 .kvt-next__text { flex: 1; min-width: 0; padding: var(--space-3) 0 var(--space-3) var(--space-4); text-align: left; font-size: var(--text-md); font-weight: 700; line-height: 1.35; }
