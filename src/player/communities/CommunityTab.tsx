@@ -35,7 +35,7 @@ export default function CommunityTab({ community, at, onOpen, onOpenPlayer }: Co
     <>
       {/* Otherwise the page or the list below says that nothing can be reached. */}
       {mine === undefined && <ReadTrouble read={community} />}
-      <JoinRequests myCommunityId={mine?.orgId ?? null} />
+      <JoinRequests />
       {slug && (
         <CommunityPage
           key={slug}

@@ -1,6 +1,5 @@
-import { useCallback } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
-import { listCommunityMembers } from '../../backend/communities/communities';
+import { fetchMyCommunity, listCommunityMembers } from '../../backend/communities/communities';
 import { fetchMyOrg } from '../../backend/communities/organizations';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
@@ -23,9 +22,10 @@ const SHEET = `
 `;
 
 /** The server shows only its staff who waits for a community. Whoever runs one need not belong to it. */
-async function readPeople(myCommunityId: string | null): Promise<Person[]> {
+async function readPeople(): Promise<Person[]> {
   if (!currentUserId()) return [];
-  const orgIds = new Set([await fetchMyOrg(), myCommunityId].filter((id) => id !== null));
+  const [run, mine] = await Promise.all([fetchMyOrg(), fetchMyCommunity()]);
+  const orgIds = new Set([run, mine?.orgId ?? null].filter((id) => id !== null));
   const lists = await Promise.all(
     [...orgIds].map(async (orgId) => (await listCommunityMembers(orgId)).map((member) => ({ ...member, orgId }))),
   );
@@ -35,9 +35,9 @@ async function readPeople(myCommunityId: string | null): Promise<Person[]> {
 const SENDING: Record<Answer, string> = { approve: 'Approving…', remove: 'Declining…' };
 const HELD: Record<Answer, string> = { approve: 'Approved ✓', remove: 'Off the list' };
 
-export function JoinRequests({ myCommunityId }: { myCommunityId: string | null }) {
+export function JoinRequests() {
   injectStyleOnce('kvt-asks-style', SHEET);
-  const people = useRead(useCallback(() => readPeople(myCommunityId), [myCommunityId]));
+  const people = useRead(readPeople);
   const { requests, waiting, give } = useJoinAnswers(people);
   if (requests.length === 0) return null;
   // Without network all say the same.
