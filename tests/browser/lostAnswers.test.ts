@@ -322,7 +322,7 @@ test('a late "saved" closes only the form that was saved', async () => {
   profileSaved();
   await sees('Comes late');
   expect(await sheet.getByLabel('Tagline').inputValue()).toBe('Still typing');
-  await press('Close', sheet);
+  await Promise.all([page.waitForEvent('dialog'), press('Close', sheet)]);
 
   await page.getByRole('tab', { name: 'Builds' }).click();
   const deckSaved = await holdAnswer('upsert_deck');

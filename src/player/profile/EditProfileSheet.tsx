@@ -9,15 +9,7 @@ export default function EditProfileSheet({ onSaved, onClose }: EditProfileSheetP
   const { leave, setChanged } = useLeaveQuestion(onClose);
   return (
     <FullSheet title="Edit profile" onClose={leave}>
-      <ProfileEditor
-        beyPicker
-        onChanged={setChanged}
-        onSaved={onSaved}
-        onDone={() => {
-          setChanged(false);
-          onClose();
-        }}
-      />
+      <ProfileEditor beyPicker onChanged={setChanged} onSaved={onSaved} onDone={onClose} />
     </FullSheet>
   );
 }

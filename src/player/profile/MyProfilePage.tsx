@@ -59,10 +59,7 @@ export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePag
             <ProfileEditor
               onChanged={setChanged}
               onSaved={(saved) => account.setData(() => saved)}
-              onDone={() => {
-                setChanged(false);
-                setEditing(false);
-              }}
+              onDone={() => setEditing(false)}
             />
           </Card>
         ) : (

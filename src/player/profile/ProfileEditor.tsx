@@ -125,7 +125,10 @@ function ProfileForm(props: ProfileFormProps) {
       fill(result.saved);
       setOutcome('saved');
       onSaved(result.saved);
-      if (isOpen.current) onDone?.();
+      if (!isOpen.current) return;
+      // Whoever closes it asks nothing any more.
+      onChanged?.(false);
+      onDone?.();
     } catch (error) {
       setOutcome({ error: friendlyHandleError(refusalText(error), savedHandle || null) });
     } finally {
