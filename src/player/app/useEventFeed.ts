@@ -1,8 +1,8 @@
-import { useEffect } from 'react';
 import { isGoing, listPlayerEventFeed, type EventFeedItem } from '../../backend/events/eventFeed';
 import { useRead, type Read } from '../../kit/hooks/useRead';
 import { useReadEveryMinute } from '../../kit/hooks/useReadEveryMinute';
 import { todayLocalDate } from '../../shared/dates';
+import { useReadOnFeedChange } from './useReadOnFeedChange';
 
 /** The player, or their team, is signed up for an event that is on today. */
 const isOnToday = (item: EventFeedItem) =>
@@ -13,12 +13,7 @@ const isOnToday = (item: EventFeedItem) =>
 /** The events board as the player sees it. */
 export function useEventFeed(): Read<EventFeedItem[]> {
   const feed = useRead(listPlayerEventFeed);
-  const { reload } = feed;
-  useEffect(() => {
-    const changed = () => void reload();
-    window.addEventListener('kvt:feed-changed', changed);
-    return () => window.removeEventListener('kvt:feed-changed', changed);
-  }, [reload]);
+  useReadOnFeedChange(feed.reload);
   return feed;
 }
 

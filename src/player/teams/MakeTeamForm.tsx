@@ -34,6 +34,8 @@ type MakeTeamFormProps = {
   event?: { id: string; title: string; reserveRequired: boolean; teamSize: TeamSize };
   /** The team that the player is on now. */
   currentTeam: string | null;
+  /** Told the name that is sent. */
+  onSend?: (name: string) => void;
   onClose: () => void;
   onDone: (text: string) => void;
 };
@@ -57,9 +59,10 @@ async function findMade(name: string): Promise<CreateTeamReply | null> {
 }
 
 /** A new team with the player as its captain. */
-export function MakeTeamForm({ event, currentTeam, onClose, onDone }: MakeTeamFormProps) {
+export function MakeTeamForm({ event, currentTeam, onSend, onClose, onDone }: MakeTeamFormProps) {
   const unanswered = useRef<string | null>(null);
   const [{ isBusy, error, made }, take] = useSteps(NOT_MADE, makeTeamStep, async (command): Promise<MakeTeamAction> => {
+    onSend?.(command.name);
     try {
       const known = unanswered.current === command.name ? await findMade(command.name) : null;
       return { do: 'made', command, reply: known ?? (await make(command)) };

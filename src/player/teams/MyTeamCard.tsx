@@ -17,6 +17,7 @@ import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { openInView } from '../app/keepPlace';
+import { useReadOnFeedChange } from '../app/useReadOnFeedChange';
 import { MakeTeamForm } from './MakeTeamForm';
 import { deckPlaces, IDLE, myTeamStep, type MyTeamAction, type MyTeamCommand } from './myTeamSteps';
 import { PlayerTeamSection } from './PlayerTeamSection';
@@ -39,15 +40,13 @@ function call(command: MyTeamCommand): Promise<string | JoinReply> {
 export function MyTeamCard() {
   injectStyleOnce('kvt-teams-style', TEAMS_SHEET);
   const read = useRead(fetchMyTeam, peekMyTeam()?.value);
-  const [isMaking, setMaking] = useState(false);
+  useReadOnFeedChange(read.reload);
+  /** The name of the team that is being made here; empty until it was sent. */
+  const [making, setMaking] = useState<string | null>(null);
   /** A deck that was asked for from outside; each time anew. */
   const [wantedDeck, setWantedDeck] = useState({ event: '', n: 0 });
   const card = useRef<HTMLDivElement>(null);
 
-  const reload = () => {
-    notifyFeedChanged();
-    void read.reload();
-  };
   const [state, take] = useSteps(IDLE, myTeamStep, async (command, takeLate): Promise<MyTeamAction> => {
     try {
       return { do: 'replied', command, reply: await call(command) };
@@ -55,7 +54,7 @@ export function MyTeamCard() {
       whenFound(error, (reply: string | JoinReply) => takeLate({ do: 'replied', command, reply }));
       return { do: 'refused', command, error };
     } finally {
-      reload();
+      notifyFeedChanged();
     }
   });
   const say = (text: string, ok: boolean) => take({ do: 'say', ok, text });
@@ -92,7 +91,7 @@ export function MyTeamCard() {
     try {
       const my = await fetchMyTeam({ fresh: true });
       read.setData(() => my);
-      setMaking(false);
+      setMaking(null);
       if (my?.team) take({ do: 'leave', team: my.team });
     } catch (error) {
       say(teamRefusal(error), false);
@@ -107,6 +106,8 @@ export function MyTeamCard() {
       </div>
     );
   const { team, invites } = my;
+  // Its receipt stays until it is closed; whoever has joined another team sees that one.
+  const isMaking = making !== null && (!team || (team.name === making && team.myRole === 'captain'));
   return (
     <div ref={card} style={{ scrollMarginTop: 'var(--space-3)' }}>
       <Card title="⚑ My team">
@@ -115,7 +116,18 @@ export function MyTeamCard() {
           {invites.map((invite) => (
             <ReceivedInviteRow key={invite.team.id} invite={invite} mine={team} state={state} take={take} />
           ))}
-          {team ? (
+          {isMaking ? (
+            <MakeTeamForm
+              currentTeam={null}
+              onSend={setMaking}
+              onClose={() => setMaking(null)}
+              onDone={(text) => {
+                setMaking(null);
+                say(text, true);
+                notifyFeedChanged();
+              }}
+            />
+          ) : team ? (
             <PlayerTeamSection
               team={team}
               wantedDeck={wantedDeck}
@@ -123,17 +135,7 @@ export function MyTeamCard() {
               onLeave={leave}
               onChanged={(text, ok) => {
                 say(text, ok);
-                reload();
-              }}
-            />
-          ) : isMaking ? (
-            <MakeTeamForm
-              currentTeam={null}
-              onClose={() => setMaking(false)}
-              onDone={(text) => {
-                setMaking(false);
-                say(text, true);
-                reload();
+                notifyFeedChanged();
               }}
             />
           ) : (
@@ -143,7 +145,7 @@ export function MyTeamCard() {
                   ? 'Or start your own team.'
                   : `Make a ${TEAM_SIZES.map(teamSizeLabel).join(' or ')} team with players from any community — they join when they accept.`}
               </p>
-              <Button variant={invites.length > 0 ? 'ghost' : 'primary'} onClick={() => setMaking(true)}>
+              <Button variant={invites.length > 0 ? 'ghost' : 'primary'} onClick={() => setMaking('')}>
                 Create a team
               </Button>
             </>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { TeamEventRegistration } from '../../backend/teams/myTeam';
-import { setTeamEventDeck, whenFound } from '../../backend/teams/playerTeams';
+import { setTeamEventDeck } from '../../backend/teams/playerTeams';
 import { Button } from '../../kit/controls/Button';
-import { deckChipStyle } from '../../kit/style/styleTokens';
+import { deckChipStyle, positiveTextStyle } from '../../kit/style/styleTokens';
 import { OpenedTitle } from '../app/OpenedTitle';
 import { PickDeckPrompt } from './PickDeckPrompt';
 import { TeamDeckChoice } from './TeamDeckChoice';
@@ -62,14 +62,14 @@ type DeckPickerProps = { reg: TeamEventRegistration; onClose: () => void; onSave
 function DeckPicker({ reg: { event, title, myDeck }, onClose, onSaved }: DeckPickerProps) {
   const { playable, ...choice } = useDeckForEvent(myDeck?.id);
   const [isSaving, setSaving] = useState(false);
-  const [error, setError] = useState('');
+  const [refused, setRefused] = useState<{ deckId: string; text: string } | null>(null);
+  const refusal = refused?.deckId === playable?.id ? refused : null;
 
   async function save(deckId: string) {
     setSaving(true);
-    setError('');
+    setRefused(null);
     await setTeamEventDeck(event, deckId).then(onSaved, (reason: unknown) => {
-      setError(teamRefusal(reason));
-      whenFound(reason, onSaved);
+      setRefused({ deckId, text: teamRefusal(reason) });
       setSaving(false);
     });
   }
@@ -81,11 +81,15 @@ function DeckPicker({ reg: { event, title, myDeck }, onClose, onSaved }: DeckPic
       </div>
       <p className="kvt-slot__note">1 per player. You can change it until the desk checks your team in.</p>
       <TeamDeckChoice {...choice} />
-      {error && (
-        <p role="alert" className="kvt-formnote kvt-formnote--error">
-          {error}
-        </p>
-      )}
+      {refusal &&
+        // It could only be read later that it had been saved.
+        (refusal.deckId === myDeck?.id ? (
+          <output style={positiveTextStyle}>Saved ✓</output>
+        ) : (
+          <p role="alert" className="kvt-formnote kvt-formnote--error">
+            {refusal.text}
+          </p>
+        ))}
       <div className="bx-row">
         <Button disabled={isSaving || !playable} onClick={() => playable && void save(playable.id)}>
           {isSaving ? '…' : 'Save deck'}
