@@ -19,6 +19,8 @@ let korvanta: Korvanta;
 let browser: Browser;
 const accounts = {} as Record<Name, Account>;
 const pages = {} as Record<Name, Page>;
+/** Plays without a page. */
+let gina: Awaited<ReturnType<typeof signUpPlayer>>;
 /** Every question that a page has asked since the last look. */
 let asked: string[] = [];
 let saysYes = true;
@@ -250,7 +252,7 @@ test('a team for an event: two players and a reserve accept with a deck, then th
 
 test('moving to another signed-up team asks exactly twice; a checked-in player stays', async () => {
   const { dino, elsa } = pages;
-  const gina = await signUpPlayer(korvanta.address, 'gina');
+  gina = await signUpPlayer(korvanta.address, 'gina');
   const call = async (client: Pick<typeof gina, 'rpc'>, procedure: string, args: object) => {
     const { data, error } = await client.rpc(procedure, args);
     if (error) throw error;
@@ -308,4 +310,16 @@ test('moving to another signed-up team asks exactly twice; a checked-in player s
       .getByRole('button', { name: /Accept|Move to|Change deck/ })
       .count(),
   ).toBe(0);
+});
+
+test('whoever has just become the last player is told at the event that the team ends with them', async () => {
+  const { elsa } = pages;
+  await cup(elsa).getByRole('button', { name: 'Team ▸' }).click();
+  await cup(elsa).getByText('★ gina').waitFor();
+  const { data } = await gina.rpc('my_team');
+  await gina.rpc('team_leave', { p_team: (data as { team: { id: string } }).team.id });
+  asked = [];
+  await cup(elsa).getByRole('button', { name: 'Leave team' }).click();
+  await cup(elsa).getByText('You left Night Shift.').waitFor();
+  expect(asked).toEqual([expect.stringContaining('so the team is disbanded')]);
 });

@@ -1,15 +1,17 @@
-import { useCallback, useEffect } from 'react';
+import { useCallback } from 'react';
 import { notifyFeedChanged, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { TeamRef } from '../../backend/teams/eventTeamStatus';
 import { fetchMyTeam } from '../../backend/teams/myTeam';
 import { fetchTeamEventView, type TeamEventView } from '../../backend/teams/playerTeams';
+import { AsyncButton } from '../../kit/controls/AsyncButton';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
+import { useReadOnFeedChange } from '../app/useReadOnFeedChange';
 import { PendingInviteText, TeamInviteManager } from './TeamInviteManager';
 import type { PanelEvent, TeamPreregAction } from './teamPreregSteps';
-import { endingText, playsForReasonText } from './teamTexts';
+import { endingText, playsForReasonText, teamRefusal } from './teamTexts';
 
 type SignedUpTeamDetailsProps = {
   item: EventFeedItem;
@@ -19,21 +21,20 @@ type SignedUpTeamDetailsProps = {
   take: (action: TeamPreregAction) => void;
 };
 
-/** With what ends when the player leaves. */
-async function readTeam(postId: string) {
-  const [view, my] = await Promise.all([fetchTeamEventView(postId), fetchMyTeam()]);
-  return view && { ...view, ending: endingText(my?.team ?? null) };
-}
-
 /** Who plays for the team at this event and with what; before check-in also the ways to change it. */
 export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedUpTeamDetailsProps) {
-  const read = useRead(useCallback(() => readTeam(item.id), [item.id]));
-  const { reload } = read;
-  useEffect(() => {
-    const again = () => void reload();
-    window.addEventListener('kvt:feed-changed', again);
-    return () => window.removeEventListener('kvt:feed-changed', again);
-  }, [reload]);
+  const read = useRead(useCallback(() => fetchTeamEventView(item.id), [item.id]));
+  useReadOnFeedChange(read.reload);
+
+  /** Others may have left since: whoever is the last player is told what leaving does to the team. */
+  async function leave() {
+    try {
+      const my = await fetchMyTeam({ fresh: true });
+      take({ do: 'leave', team, ending: endingText(my?.team ?? null) });
+    } catch (error) {
+      take({ do: 'say', ok: false, text: teamRefusal(error) });
+    }
+  }
 
   const view = read.data;
   if (!view) {
@@ -81,13 +82,9 @@ export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedU
       {!isCheckedIn && (view.member || view.canCancel) && (
         <div className="bx-row">
           {view.member && (
-            <Button
-              variant="secondary"
-              disabled={isBusy}
-              onClick={() => take({ do: 'leave', team, ending: view.ending })}
-            >
+            <AsyncButton variant="secondary" busyText="…" disabled={isBusy} onClick={leave}>
               Leave team
-            </Button>
+            </AsyncButton>
           )}
           {view.canCancel && (
             <Button

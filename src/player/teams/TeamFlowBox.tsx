@@ -80,8 +80,11 @@ export function TeamFlowBox({ flow, event, size, mine, state: { isBusy, error },
   );
 }
 
+/** Others may have left since it was read last. */
+const readTeamNow = () => fetchMyTeam({ fresh: true });
+
 function MoveWarning({ team, move, late, title }: AcceptFlow & { move: string }) {
-  const { data: my } = useRead(fetchMyTeam, peekMyTeam()?.value);
+  const { data: my } = useRead(readTeamNow, peekMyTeam()?.value);
   const ending = endingText(my?.team ?? null, move);
   return (
     <p className="kvt-teamwarn">{leaveTeamWarningText({ team: move, title, checkedIn: late }, team.name, ending)}</p>
