@@ -90,7 +90,10 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
         event={{ id: item.id, title: item.title, reserveRequired: item.reserveRequired ?? false, teamSize: size }}
         currentTeam={null}
         onClose={() => open('idle')}
-        onDone={(text) => take({ do: 'say', ok: true, text })}
+        onDone={(text) => {
+          open('idle');
+          take({ do: 'say', ok: true, text });
+        }}
       />
     );
   }

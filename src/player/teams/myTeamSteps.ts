@@ -97,7 +97,7 @@ export function myTeamStep(state: MyTeamState, action: MyTeamAction): Then {
     case 'say':
       return { state: { ...state, message: { ok: action.ok, text: action.text } } };
     case 'replied':
-      return replied(action.command, action.reply, say);
+      return replied(state, action.command, action.reply, say);
     case 'refused':
       return refused(state, action.command, action.error, say);
   }
@@ -138,7 +138,7 @@ function move(state: MyTeamState, invite: ReceivedTeamInvite, conflict: TeamEven
 
 type Say = (ok: boolean, text: string) => Then;
 
-function replied(command: MyTeamCommand, reply: string | JoinReply, say: Say): Then {
+function replied(state: MyTeamState, command: MyTeamCommand, reply: string | JoinReply, say: Say): Then {
   if (command.call === 'leave') return say(true, `You left ${command.team.name}.`);
   const team = inviteOf(command).team.name;
   if (command.call === 'join') {
@@ -146,7 +146,9 @@ function replied(command: MyTeamCommand, reply: string | JoinReply, say: Say): T
     if (joined.status !== 'joined') return say(false, teamErrorMessage(joined.status));
     const left = joined.leftTeam ? ` and left ${joined.leftTeam}` : '';
     const text = `You joined ${team}${left} — ${deckPhrase(joined, command)} ✓`;
-    return { state: { step: null, busy: null, message: { ok: true, text } } };
+    // It may come late, when the player answers another team.
+    const isOther = state.step?.invite.team.id !== command.step.invite.team.id;
+    return { state: { step: isOther ? state.step : null, busy: null, message: { ok: true, text } } };
   }
   if (reply === 'declined') return say(true, `Declined ${team}.`);
   if (reply !== 'joined') return say(false, teamActionRefusal(reply));

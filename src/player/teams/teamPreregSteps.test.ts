@@ -29,10 +29,10 @@ const eventWhere = (fields: Partial<PanelEvent> = {}): PanelEvent => ({
 const deck = { id: 'main', name: 'Main' };
 
 /** A player who says yes `yeses` times, then no. */
-function play(event: PanelEvent, first: TeamPreregAction, yeses = 9) {
+function play(event: PanelEvent, first: TeamPreregAction, yeses = 9, start = IDLE_PANEL) {
   const asked: string[] = [];
   let sent: TeamPreregCommand | undefined;
-  let state = IDLE_PANEL;
+  let state = start;
   for (let action: TeamPreregAction | undefined = first; action;) {
     const next = teamPreregStep(event)(state, action);
     state = next.state;
@@ -87,6 +87,18 @@ test('a conflict that only the server knew opens the move, and a no leaves every
   const error = new Error('on_team_event: {"team":"Reds","event":"cup","title":"Cup","deck":true}');
   expect(play(eventWhere(), { do: 'refused', command, error }).state.flow).toMatchObject({ move: 'Reds', late: false });
   expect(play(eventWhere(), { do: 'refused', command, error }, 0)).toMatchObject({ state: IDLE_PANEL });
+});
+
+test.each([
+  { flow: 'deck', isBusy: true, error: '', after: 'idle', because: 'it waits for the answer' },
+  { flow: 'deck', isBusy: false, error: 'offline', after: 'idle', because: 'it was done after all' },
+  { flow: 'make', isBusy: false, error: '', after: 'make', because: 'a team is being named by now' },
+] as const)('after "Deck updated" the box of $flow is $after: $because', ({ flow, after, ...fields }) => {
+  const reply = { do: 'replied', command: { call: 'deck', deck }, reply: { status: 'done' } } as const;
+  const start = { ...IDLE_PANEL, ...fields, flow: { name: flow } };
+  expect(play(eventWhere(), reply, 0, start).state.flow.name).toBe(after);
+  // What was said of an invitation never closes anything.
+  expect(play(eventWhere(), { do: 'say', ok: true, text: 'Invited @dino' }, 0, start).state.flow.name).toBe(flow);
 });
 
 test.each([

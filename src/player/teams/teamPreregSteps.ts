@@ -73,7 +73,10 @@ export function isStillOpen(flow: Flow, { invites }: PanelEvent, mine: EventTeam
 export const teamPreregStep =
   (event: PanelEvent) =>
   (state: TeamPreregState, action: TeamPreregAction): Then => {
-    const done = (message: string): Then => ({ state: { ...IDLE_PANEL, message } });
+    // It closes what waits for it, or still shows the refusal before it, and nothing that was opened since.
+    const done = (message: string): Then => ({
+      state: { ...(state.isBusy || state.error ? IDLE_PANEL : state), message },
+    });
     const refuse = (error: string): Then => ({ state: { ...state, isBusy: false, error } });
     const ask = (text: string, yes: TeamPreregAction): Then => ({
       state: { ...state, isBusy: false },
@@ -114,7 +117,7 @@ export const teamPreregStep =
         return { state: { flow, isBusy: true, error: '', message: '' }, send: action.command };
       }
       case 'say':
-        return action.ok ? done(action.text) : refuse(action.text);
+        return { state: { ...state, error: action.ok ? '' : action.text, message: action.ok ? action.text : '' } };
       case 'replied': {
         const { command, reply } = action;
         if (command.call === 'accept' && reply.status !== 'joined') return refuse(teamRefusal(reply.status));

@@ -150,6 +150,15 @@ test.each([
   expect(moved.state.step).toMatchObject({ move: 'Reds', pick, late });
 });
 
+test('a late "joined" leaves the answer to another team open', () => {
+  const step = { invite: inviteTo(), eventId: 'cup', title: 'Cup', pick: true, move: null, late: false };
+  const reply = { status: 'joined', deck: 'set', leftTeam: null };
+  const joined = { do: 'replied', command: { call: 'join', step, mine: null, deck: null }, reply } as const;
+  const reds = { ...step, invite: inviteTo({ team: { ...step.invite.team, id: 'reds' } }) };
+  expect(play(joined, { ...IDLE, step }).state.step).toBeNull();
+  expect(play(joined, { ...IDLE, step: reds }).state.step).toBe(reds);
+});
+
 test('what the server knows better becomes a question, and the same call again', () => {
   const invite = inviteTo();
   const command = { call: 'respond', invite, mine: teamOf(), accept: true } as const;
