@@ -97,8 +97,8 @@ export function TeamPreregPanel({ item }: { item: EventFeedItem }) {
       />
     );
   }
-  // What was refused says why there is nothing left to do.
-  if (flow.name !== 'idle' && !(error && !isStillOpen(flow, event, mine))) {
+  // What was refused, or came late, says why there is nothing left to do.
+  if (flow.name !== 'idle' && !((error || message) && !isStillOpen(flow, event, mine))) {
     return <TeamFlowBox flow={flow} event={event} size={size} mine={mine} state={state} take={take} />;
   }
 
