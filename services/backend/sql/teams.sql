@@ -268,11 +268,11 @@ declare
   v_told boolean := false;
   v_meta jsonb;
 begin
-  select * into v_me from public.team_members where user_id = p_user;
+  perform app.lock_teams(app.team_of(p_user));
+  -- Looked at only now: whoever left in the same instant may have made them captain.
+  delete from public.team_members where user_id = p_user returning * into v_me;
   if not found then return null; end if;
-  perform app.lock_teams(v_me.team_id);
   select * into v_team from public.teams where id = v_me.team_id;
-  delete from public.team_members where user_id = p_user;
 
   if v_team.status = 'unofficial'
     and not exists (select from public.team_members where team_id = v_team.id and user_id is not null) then

@@ -9,7 +9,7 @@ const title = programs
 
 const uuid = (kind: string, nr: number) => `${kind}0000000-0000-0000-0000-00000000000${nr}`;
 const [ORG, EVENT, OTHER_EVENT, POST] = [uuid('a', 1), uuid('b', 1), uuid('b', 2), uuid('c', 1)];
-const [NORTH, SOUTH] = [uuid('d', 1), uuid('d', 2)];
+const [NORTH, SOUTH, EAST] = [uuid('d', 1), uuid('d', 2), uuid('d', 3)];
 const PLAYERS = ['ana', 'ben', 'cleo', 'dan', 'eva', 'finn', 'gus', 'hal'];
 const user = (name: string) => uuid('e', PLAYERS.indexOf(name) + 1);
 
@@ -24,10 +24,12 @@ const SEED = `
   insert into tournaments (id, org_id, name) values ('${EVENT}', '${ORG}', 'One'), ('${OTHER_EVENT}', '${ORG}', 'Two');
   insert into community_events (id, org_id, title, team_size) values ('${POST}', '${ORG}', 'Team Cup', 3);
   insert into teams (id, slug, name, name_key) values
-    ('${NORTH}', 'north', 'North', 'north'), ('${SOUTH}', 'south', 'South', 'south');
+    ('${NORTH}', 'north', 'North', 'north'), ('${SOUTH}', 'south', 'South', 'south'), ('${EAST}', 'east', 'East', 'east');
   insert into team_members (team_id, pos, name, role, user_id) values
     ('${NORTH}', 1, 'Ana', 'captain', '${user('ana')}'), ('${NORTH}', 2, 'x', 'player', null),
-    ('${NORTH}', 3, 'y', 'player', null), ('${SOUTH}', 1, 'Dan', 'captain', '${user('dan')}');
+    ('${NORTH}', 3, 'y', 'player', null), ('${SOUTH}', 1, 'Dan', 'captain', '${user('dan')}'),
+    ('${EAST}', 1, 'Eva', 'captain', '${user('eva')}'), ('${EAST}', 2, 'Finn', 'player', '${user('finn')}'),
+    ('${EAST}', 3, 'Cleo', 'player', '${user('cleo')}');
   insert into team_registrations (event_id, team_id) values ('${POST}', '${NORTH}'), ('${POST}', '${SOUTH}')`;
 
 const checkIn = (team: string, captain: string) => `select jsonb_array_length(checkin_team_registration(
@@ -66,6 +68,16 @@ const RACES: { race: string; as: string; first: string; second: string; wins: st
     second: recordPoints,
     wins: '4',
     loses: '4',
+  },
+  {
+    race: 'a captain and the one who follows them leave: the third is captain',
+    as: 'eva',
+    first: `select team_leave('${EAST}')`,
+    second: `select set_config('request.jwt.claims', '{"sub": "${user('finn')}"}', false) is null;
+      select team_leave('${EAST}');
+      reset role; select name from team_members where team_id = '${EAST}' and role = 'captain'`,
+    wins: '',
+    loses: 'Cleo',
   },
   {
     race: 'two players take one handle',
