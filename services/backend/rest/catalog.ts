@@ -5,9 +5,11 @@ export type Columns = Map<string, string>;
 
 export type Table = { name: string; columns: Columns; primaryKey: string[] };
 
+export type Argument = { name: string; type: string; optional: boolean };
+
 export type Procedure = {
   name: string;
-  arguments: { name: string; type: string; optional: boolean }[];
+  arguments: Argument[];
   returns: 'nothing' | 'value' | 'set';
   /** Null when the answer, or each of its rows, is a plain value. */
   columns: Columns | null;

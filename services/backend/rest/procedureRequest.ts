@@ -1,5 +1,5 @@
 import { ApiError } from '../http/ApiError';
-import type { Procedure } from './catalog';
+import type { Argument, Procedure } from './catalog';
 import { readQuery } from './readQuery';
 import { quoteName, quoteText } from './sqlText';
 import { asJson } from './tableRequest';
@@ -26,24 +26,27 @@ export function readArguments(body: string): Values {
   } catch {
     throw new ApiError(400, 'PGRST102', 'The body is not valid JSON.');
   }
-  if (typeof values === 'object' && values !== null && !Array.isArray(values)) {
-    for (const [name, value] of Object.entries(values)) checkSize(name, value);
-    return values as Values;
-  }
+  if (typeof values === 'object' && values !== null && !Array.isArray(values)) return values as Values;
   throw new ApiError(400, 'PGRST102', 'The body must be an object with the arguments.');
 }
 
 /** What a person types into a search, and whom a page asks about, or gives points to, at once. */
-function checkSize(name: string, value: unknown) {
-  const isSearch = /^p_(q|query|search)$/.test(name) && typeof value === 'string';
-  const isList = Array.isArray(value) && (name === 'p_awards' || typeof value[0] === 'string');
-  if (isSearch && value.length > 200) throw new ApiError(400, 'too_long', 'A search has at most 200 characters.');
-  if (isList && value.length > 2000) throw new ApiError(400, 'too_many', 'A call names at most 2,000 people.');
+function checkSize({ name, type }: Argument, value: unknown) {
+  const isSearch = /^p_(q|query|search)$/.test(name);
+  const isList = type.endsWith('[]') || name === 'p_awards';
+  if (isSearch && asText(value).length > 200)
+    throw new ApiError(400, 'too_long', 'A search has at most 200 characters.');
+  if (isList && asList(value).length > 2000) throw new ApiError(400, 'too_many', 'A call names at most 2,000 people.');
 }
+
+/** Postgres takes a list for a text, a text for a list, and lists within a list for one. */
+const asText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value));
+const asList = (value: unknown) => (typeof value === 'string' ? value.split(',') : [value].flat(Infinity));
 
 export function procedureStatement(procedure: Procedure, values: Values, params: URLSearchParams): string {
   const name = quoteName(procedure.name);
   const given = procedure.arguments.filter((argument) => Object.hasOwn(values, argument.name));
+  for (const argument of given) checkSize(argument, values[argument.name]);
   const call = `${name}(${given.map((argument) => `${quoteName(argument.name)} => _given.${quoteName(argument.name)}`).join(', ')})`;
   const fields = given.map((argument) => `${quoteName(argument.name)} ${argument.type}`).join(', ');
   const from = given.length

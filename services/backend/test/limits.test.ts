@@ -45,17 +45,39 @@ test.each<{ path: string; body?: string; signedIn?: true; status: number; becaus
   { path: '/rest/v1/rpc/my_team', body: '['.repeat(51), status: 400, because: 'it is too deep' },
   { path: '/rest/v1/rpc/my_team', body: `[${'0,'.repeat(100_001)}0]`, status: 413, because: 'it has too many values' },
   {
-    path: '/rest/v1/rpc/search_players',
+    path: '/rest/v1/rpc/search_player_accounts',
     body: JSON.stringify({ p_query: 'x'.repeat(201) }),
     status: 400,
     because: 'nobody has such a name',
   },
   {
+    path: '/rest/v1/rpc/search_player_accounts',
+    body: JSON.stringify({ p_query: ['x'.repeat(201)] }),
+    status: 400,
+    because: 'a list is a text, too',
+  },
+  {
     path: '/rest/v1/rpc/award_org_points_sb',
-    body: JSON.stringify({ p_awards: Array(2001).fill({ points: 1 }) }),
+    body: JSON.stringify({ p_org: HARBOUR, p_tournament_id: CUP, p_awards: Array(2001).fill({ points: 1 }) }),
     status: 400,
     because: 'no event has so many players',
   },
+  ...[
+    { p_names: Array(2000).fill('Ana'), status: 200, because: 'so many may be pasted' },
+    {
+      p_names: [0, ...Array<string>(2000).fill('Ana')],
+      status: 400,
+      because: 'the first one says nothing of the rest',
+    },
+    { p_names: [Array(2001).fill('Ana')], status: 400, because: 'lists within a list are one' },
+    { p_names: `{${Array(2001).fill('Ana').join()}}`, status: 400, because: 'so is one that is written as text' },
+    { p_names: Array(20).fill('\u0301\u0323'.repeat(12_000)), status: 200, because: 'one long line spoils no list' },
+  ].map(({ p_names, ...row }) => ({
+    path: '/rest/v1/rpc/resolve_player_accounts',
+    body: JSON.stringify({ p_names }),
+    signedIn: true as const,
+    ...row,
+  })),
   ...[
     { asks: 'id=eq.b0000000-0000-0000-0000-000000000001', status: 200, because: 'one event is read whole' },
     { asks: 'name=eq.Cup', status: 400, because: 'thirty whole events at once end the database' },
@@ -79,9 +101,13 @@ test.each<{ path: string; body?: string; signedIn?: true; status: number; becaus
     },
     { asks: `select=id&name=eq.Cup&or=(${'id.is.null,'.repeat(19)}id.is.null)`, status: 400, because: 'these are 21' },
   ].map(({ asks, ...row }) => ({ path: `/rest/v1/tournaments?${asks}`, signedIn: true as const, ...row })),
-])('$path answers $status: $because', async ({ path, body, signedIn, status }) => {
-  expect(await ask(path, body, signedIn && cleo)).toBe(status);
-});
+])(
+  '$path answers $status: $because',
+  async ({ path, body, signedIn, status }) => {
+    expect(await ask(path, body, signedIn && cleo)).toBe(status);
+  },
+  20_000,
+);
 
 test.each([`${'[,{'.repeat(60)}"[[`, `${'x'.repeat(5000)}\\"[[,`, `${'x'.repeat(5000)}\\`])(
   'what stands in a text is no level and no value, what follows it is',

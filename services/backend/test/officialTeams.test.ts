@@ -126,6 +126,16 @@ casesInTheHall([
     ],
   },
   {
+    when: 'thousands of updates are sent at once: only as many are looked at as an event has teams',
+    steps: [
+      async ({ ana }) => {
+        const { data, error } = await ana.rpc('update_official_teams', { p_items: Array(13_000).fill({}) });
+        return { data: (data as { results: unknown[] }).results.length, error };
+      },
+    ],
+    gives: 128,
+  },
+  {
     when: 'an entry whose ops have yet to arrive is linked: the desk asks again',
     steps: [link('t1', NORTH)],
     gives: { entryId: 't1', status: 'not_a_team_entry' },

@@ -6,8 +6,10 @@ begin
   perform app.need_user();
   return (
     with asked as materialized (
-      select input, nr, lower(btrim(input)) as name, app.without_accents(btrim(input)) as plain_name
-      from unnest(p_names) with ordinality list (input, nr)),
+      select input, nr, typed, lower(typed) as name, app.without_accents(typed) as plain_name
+      from unnest(p_names) with ordinality list (input, nr)
+        -- Nobody is called by a longer text, and looking at all of it would hold up everybody.
+        cross join lateral left(btrim(input), 200) typed),
     namesakes as (
       -- Who is spelled exactly so comes first.
       select distinct on (nr) nr, case when count(*) = 1 then min(user_id::text)::uuid end as user_id
@@ -18,5 +20,5 @@ begin
         jsonb_build_object('input', input, 'handle', account.handle, 'display_name', account.display_name,
           'avatar_url', account.avatar_url, 'aura_color', account.aura_color) order by nr), '[]')
     from asked left join namesakes using (nr)
-      left join player_accounts account on account.user_id = coalesce(app.user_by_handle(input), namesakes.user_id));
+      left join player_accounts account on account.user_id = coalesce(app.user_by_handle(typed), namesakes.user_id));
 end $$;

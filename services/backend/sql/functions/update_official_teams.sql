@@ -13,7 +13,7 @@ declare
   v_results jsonb := '[]';
 begin
   perform app.need_user();
-  for v_item in select value from jsonb_array_elements(p_items) loop
+  for v_item in select value from jsonb_array_elements(p_items) limit 128 loop
     select * into v_team from teams where id = (v_item ->> 'teamId')::uuid;
     v_new := v_team;
     v_warnings := '[]';
