@@ -26,6 +26,7 @@ export function createRestRoute(database: Database, freeBytes: FreeBytes) {
     };
     const name = path.replace(/^rpc\//, '');
     if (name.startsWith('award_')) await takeStorage(caller, { table: 'points_ledger', ...asked });
+    if (name === 'register_push_device') await takeStorage(caller, { table: 'push_devices', ...asked });
     if (name !== path) return answerProcedure(database, known, name, asked, caller);
     if (known.tables.has(name) && asked.body) await takeStorage(caller, { table: name, ...asked });
     return answerTable(database, known, name, asked, caller);

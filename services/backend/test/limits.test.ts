@@ -293,12 +293,16 @@ test('an account that nobody knows has a share of the disk; a verified organizer
     return hall.people[who].rpc('award_org_points_sb', { p_org, p_tournament_id, p_awards: [] });
   };
 
+  const phone = (who: 'hal' | 'ida') => hall.people[who].rpc('register_push_device', { p_token: 'x'.repeat(2500) });
+
   const steps: [what: string, free: number, ask: () => PromiseLike<{ status: number }>, status: number][] = [
     ['ops of 7 MB', 2e9, () => push('ida', 'a'), 201],
     ['as many more', 2e9, () => push('ida', 'b'), 201],
     ['more than 20 MB in one day', 2e9, () => push('ida', 'c'), 429],
     ['what is here already', 2e9, () => push('ida', 'a'), 201],
     ['a little, up to the limit', 2e9, () => push('ida', 'd', 100), 201],
+    ['what is left for that day', 2e9, () => push('ida', 'h', 5.998e6), 201],
+    ['a phone', 2e9, () => phone('ida'), 429],
     ['a live document', 2e9, () => publish('ida', 1.9e6), 204],
     ['a larger one', 2e9, () => publish('ida', 2e6), 413],
     ['a little on a full disk', 9e8, () => push('ida', 'e', 100), 507],
@@ -312,6 +316,8 @@ test('an account that nobody knows has a share of the disk; a verified organizer
     ['a live document on a full disk', 9e8, () => publish('ida', 100), 507],
     ['an event’s points on a full disk', 9e8, () => award('ida'), 507],
     ['a verified organizer’s', 9e8, () => award('hal'), 204],
+    ['a phone on a full disk', 9e8, () => phone('ida'), 507],
+    ['a verified organizer’s phone', 9e8, () => phone('hal'), 200],
     ['ops of a deleted event', 9e8, () => push('ida', 'f', 100, GONE), 400],
     ['a verified organizer’s ops on a full disk', 9e8, () => push('hal', 'g'), 201],
     ['a verified organizer’s large document', 9e8, () => publish('hal', 3e6), 204],
