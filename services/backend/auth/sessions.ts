@@ -15,33 +15,37 @@ export function createSessions(database: Database, secret: string, findUser: (id
         [user.id],
       );
       await database.query('update auth.users set last_sign_in_at = now() where id = $1', [user.id]);
-      return answer(user, rows[0]!.id);
+      return answer(user, rows[0]!.id, await newRefreshToken(rows[0]!.id));
     },
 
     /**
      * A refresh token is good once, with two exceptions: two tabs may refresh at the same moment, and an answer may get
-     * lost in bad Wi-Fi. So a used token stays good for ten seconds, and until a later one was used.
+     * lost in bad Wi-Fi. So a used token stays good for ten seconds, and until a later one was used. On a full disk the
+     * database only reads, and everybody keeps the token they have.
      */
     async renew(token: string) {
-      const { rows } = await database.query<{ session_id: string; user_id: string }>(
-        `with renewed as (
-           update auth.refresh_tokens as given set used_at = coalesce(used_at, now())
-           where token_hash = $1 and (
-             used_at is null or used_at > now() - interval '10 seconds' or not exists (
-               select from auth.refresh_tokens later
-               where later.session_id = given.session_id and later.used_at > given.used_at))
-           returning session_id
-         ), outdated as (
-           delete from auth.refresh_tokens
-           where session_id = (select session_id from renewed) and token_hash <> $1
-             and used_at < now() - interval '10 seconds'
-         )
-         select id as session_id, user_id from auth.sessions where id = (select session_id from renewed)`,
+      const { rows } = await database.query<{ session_id: string; user_id: string; only_reads: boolean }>(
+        `select session.id as session_id, session.user_id, current_setting('transaction_read_only')::boolean as only_reads
+         from auth.refresh_tokens given join auth.sessions session on session.id = given.session_id
+         where given.token_hash = $1 and (
+           given.used_at is null or given.used_at > now() - interval '10 seconds' or not exists (
+             select from auth.refresh_tokens later
+             where later.session_id = given.session_id and later.used_at > given.used_at))`,
         [hash(token)],
       );
       const user = rows[0] && (await findUser(rows[0].user_id));
       if (!user) throw new ApiError(400, 'refresh_token_not_found', 'This session has ended. Sign in again.');
-      return answer(user, rows[0]!.session_id);
+      const { session_id, only_reads } = rows[0]!;
+      if (only_reads) return answer(user, session_id, token);
+      await database.query(
+        `with outdated as (
+           delete from auth.refresh_tokens
+           where session_id = $2 and token_hash <> $1 and used_at < now() - interval '10 seconds'
+         )
+         update auth.refresh_tokens set used_at = coalesce(used_at, now()) where token_hash = $1`,
+        [hash(token), session_id],
+      );
+      return answer(user, session_id, await newRefreshToken(session_id));
     },
 
     /** An access token lives on for an hour after its session has ended: it must not take the account over. */
@@ -62,12 +66,16 @@ export function createSessions(database: Database, secret: string, findUser: (id
     },
   };
 
-  async function answer(user: User, sessionId: string) {
-    const refreshToken = randomBytes(32).toString('base64url');
+  async function newRefreshToken(sessionId: string): Promise<string> {
+    const token = randomBytes(32).toString('base64url');
     await database.query('insert into auth.refresh_tokens (token_hash, session_id) values ($1, $2)', [
-      hash(refreshToken),
+      hash(token),
       sessionId,
     ]);
+    return token;
+  }
+
+  function answer(user: User, sessionId: string, refreshToken: string) {
     const now = Math.floor(Date.now() / 1000);
     const expiresAt = now + ACCESS_TOKEN_SECONDS;
     const claims = { sub: user.id, role: user.role, aud: user.aud, email: user.email, session_id: sessionId };

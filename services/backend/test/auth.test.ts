@@ -2,6 +2,7 @@ import { generateKeyPairSync, sign } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { signToken } from '../auth/accessToken';
 import { createGoogleTokenReader, type GoogleKey } from '../auth/googleToken';
+import { writeOnlyWithRoom } from '../../fullDisk';
 import { LOGIN_DOMAIN, testBackend, type TestBackend } from './testBackend';
 
 const AUDIENCE = 'korvanta.apps.google.test';
@@ -77,6 +78,15 @@ test('a used refresh token is good for ten seconds more, and as long as its answ
   expect((await renew(second)).error).toBeNull();
   expect((await renew(first)).error!.code).toBe('refresh_token_not_found');
   expect((await renew('made up')).error!.code).toBe('refresh_token_not_found');
+});
+
+test('on a full disk a session goes on with the refresh token it has', async () => {
+  const kept = (await signedUp('fay')).session.refresh_token;
+  await writeOnlyWithRoom(backend.database, true);
+  expect((await renew(kept)).data.session!.refresh_token).toBe(kept);
+  expect((await renew('made up')).error!.code).toBe('refresh_token_not_found');
+  await writeOnlyWithRoom(backend.database, false);
+  expect((await renew(kept)).data.session!.refresh_token).not.toBe(kept);
 });
 
 test('signing out ends the session, here or everywhere', async () => {
