@@ -11,7 +11,8 @@ export function createDailyShare(perDay: number, freeBytes: FreeBytes) {
 
   return async (userId: string, amount: number): Promise<void> => {
     if (freeBytes() < FREE_FOR_RESULTS_BYTES) {
-      throw new ApiError(507, 'disk_full', 'The organizer’s laptop has no room for that just now.');
+      // The code is Postgres's own, by which desks know a full disk.
+      throw new ApiError(507, '53100', 'The organizer’s laptop has no room for that just now.');
     }
     const day = Math.floor(Date.now() / DAY_MS);
     const known = used.get(userId);

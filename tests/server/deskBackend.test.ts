@@ -16,6 +16,7 @@ import { uploadImage } from '../../src/backend/client/uploads';
 import { listTagDefs } from '../../src/backend/communities/listTagDefs';
 import { fetchOrgDashboard } from '../../src/backend/communities/orgDashboard';
 import { newPullMemory, PULL_PAGE_SIZE } from '../../src/backend/events/opLog';
+import { uploadReceipt } from '../../src/backend/events/receipts';
 import { fetchMyPlayerAccount } from '../../src/backend/players/myAccount';
 import { listPartCatalog } from '../../src/backend/players/partCatalog';
 import { listPlayerDecks, listPlayerLoadout } from '../../src/backend/players/playerDecks';
@@ -36,8 +37,9 @@ vi.mock('../../src/backend/signIn/authClient', async () => (await import('../kit
 let backend: TestBackend;
 let organizer: Person;
 let orgId: string;
+const disk = { free: Infinity };
 beforeAll(async () => {
-  backend = await testBackend();
+  backend = await testBackend({ freeBytes: () => disk.free });
   organizer = await backend.signedUp('organizer');
   signedIn.client = organizer;
   orgId = (await deskCloud.ensureMyWorkspace())!;
@@ -181,6 +183,19 @@ test('the post of an event: linked once, however many desks try', async () => {
   expect(await deskCloud.listEventRegistrations(post!.id)).toEqual([]);
   await deskCloud.markBoardPostCompleted(first);
   expect((await deskCloud.findBoardPost(first))?.status).toBe('completed');
+});
+
+test('a picture that finds no room on the server says so, and goes in once there is room', async () => {
+  vi.stubGlobal('fetch', (path: string, init: RequestInit) => backend.fetch(`http://backend.test${path}`, init));
+  await backend.sql('insert into community_events (id, org_id, title) values ($1, $2, $3)', [uuid(0), orgId, 'Cup']);
+  const picture = new File(['GIF89a'], 'paid.gif', { type: 'image/gif' });
+  const upload = () => Promise.allSettled([uploadImage(picture, 'logos'), uploadReceipt(picture, uuid(0))]);
+  disk.free = 9e8;
+  const refused = { status: 'rejected', reason: { message: expect.stringContaining('no room') } };
+  expect(await upload()).toMatchObject([refused, refused]);
+  disk.free = Infinity;
+  expect(await upload()).toMatchObject([{ status: 'fulfilled' }, { status: 'fulfilled' }]);
+  vi.unstubAllGlobals();
 });
 
 test('the parts catalog is read once for all who ask', async () => {

@@ -194,6 +194,7 @@ test('what finds no room on the server waits on the laptop, and nothing is said 
   await hall.pass(60_000);
   expect([await desk.session.countUnsent(id), desk.session.refusedOps]).toEqual([1, []]);
   expect(desk.session.syncTroubleSince).not.toBeNull();
+  expect(await desk.session.syncOutcome(hall.time.now(), 1000)).toBe('full');
   disk.free = Infinity;
   await hall.pass(20_000);
   expect([await desk.session.countUnsent(id), desk.session.syncTroubleSince]).toEqual([0, null]);
