@@ -118,6 +118,25 @@ test.each([`${'[,{'.repeat(60)}"[[`, `${'x'.repeat(5000)}\\"[[,`, `${'x'.repeat(
   },
 );
 
+test('a hall that mistypes comes in at once, and whoever guesses at others is forgiven nothing by their own name', () => {
+  const brake = createSignInBrake(() => 0);
+  const waits = new Set<number>();
+  const players = Array.from({ length: 200 }, (_, nr) => `player ${nr}`);
+  const signIn = (name: string) => {
+    waits.add(brake.waitMs('hall', name));
+    return brake.begin('hall', name);
+  };
+  for (let slips = 0; slips < 2; slips++) for (const name of players.slice(0, 80)) signIn(name);
+  for (const name of players) signIn(name).wasRight();
+  expect([...waits]).toEqual([0]);
+  for (let guess = 0; guess < 300; guess++) {
+    expect(brake.waitMs('hall', `victim ${guess}`)).toBe(0);
+    brake.begin('hall', `victim ${guess}`);
+    brake.begin('hall', 'mallory').wasRight();
+  }
+  expect(brake.waitMs('hall', 'victim')).toBe(1000);
+});
+
 test('ten wrong passwords for one name slow down the next ones from there, for an hour', () => {
   let now = 0;
   const brake = createSignInBrake(() => now);
