@@ -25,7 +25,7 @@ export function createSessions(database: Database, secret: string, findUser: (id
      */
     async renew(token: string) {
       const { rows } = await database.query<{ session_id: string; user_id: string; only_reads: boolean }>(
-        `select session.id as session_id, session.user_id, current_setting('transaction_read_only')::boolean as only_reads
+        `select session_id, user_id, current_setting('transaction_read_only')::boolean as only_reads
          from auth.refresh_tokens given join auth.sessions session on session.id = given.session_id
          where given.token_hash = $1 and (
            given.used_at is null or given.used_at > now() - interval '10 seconds' or not exists (

@@ -118,7 +118,7 @@ test.each([`${'[,{'.repeat(60)}"[[`, `${'x'.repeat(5000)}\\"[[,`, `${'x'.repeat(
   },
 );
 
-test('a hall that mistypes comes in at once, and whoever guesses at others is forgiven nothing by their own name', () => {
+test('a hall that mistypes comes in at once; no name of their own helps who guesses at others', () => {
   const brake = createSignInBrake(() => 0);
   const waits = new Set<number>();
   const players = Array.from({ length: 200 }, (_, nr) => `player ${nr}`);

@@ -60,7 +60,7 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
   return reply.url.replace(/^\/images\//, () => IMAGE_BASE_URL);
 }
 
-/** What the server says of the picture; null when it did not take it. Throws the server's sentence when it has no room. */
+/** What the server says of the picture; null when it did not take it. That it has no room, it says itself. */
 export async function postPicture(path: string, image: Blob): Promise<Row | null> {
   const token = await currentAccessToken();
   const response = await fetch(`${API_BASE_URL}${path}`, {
