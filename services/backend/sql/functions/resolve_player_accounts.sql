@@ -10,15 +10,17 @@ begin
       from unnest(p_names) with ordinality list (input, nr)
         -- Nobody is called by a longer text, and looking at all of it would hold up everybody.
         cross join lateral left(btrim(input), 200) typed),
-    namesakes as (
-      -- Who is spelled exactly so comes first.
-      select distinct on (nr) nr, case when count(*) = 1 then min(user_id::text)::uuid end as user_id
-      from asked join player_accounts on app.without_accents(display_name) = plain_name
-      group by nr, lower(display_name) = name
-      order by nr, lower(display_name) = name desc)
+    -- Grouped before they are joined: a long list may ask for one name again and again, and many players may have it.
+    spelled_so as (
+      select lower(display_name) as name, min(user_id::text)::uuid as user_id
+      from player_accounts group by 1 having count(*) = 1),
+    called_so as (
+      select app.without_accents(display_name) as plain_name, min(user_id::text)::uuid as user_id
+      from player_accounts group by 1 having count(*) = 1)
     select coalesce(jsonb_agg(
         jsonb_build_object('input', input, 'handle', account.handle, 'display_name', account.display_name,
           'avatar_url', account.avatar_url, 'aura_color', account.aura_color) order by nr), '[]')
-    from asked left join namesakes using (nr)
-      left join player_accounts account on account.user_id = coalesce(app.user_by_handle(typed), namesakes.user_id));
+    from asked left join spelled_so using (name) left join called_so using (plain_name)
+      left join player_accounts account
+        on account.user_id = coalesce(app.user_by_handle(typed), spelled_so.user_id, called_so.user_id));
 end $$;
