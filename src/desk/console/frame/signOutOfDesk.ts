@@ -1,6 +1,6 @@
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import type { TournamentSession } from '../../store/deskStore';
-import { mayGoOn } from '../../views/score/correctionMemory';
+import { mayGoOn } from '../../views/score/mayLeaveCorrection';
 
 export type UnsentEvents = Pick<TournamentSession, 'sendUnsent' | 'localEvents'>;
 

@@ -6,7 +6,7 @@ import { plural } from '../../../shared/texts';
 import { formatToChoose } from '../../store/actions/solo/bringRoundsBack';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
-import { mayGoOn } from '../../views/score/correctionMemory';
+import { mayGoOn } from '../../views/score/mayLeaveCorrection';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { Notice } from './Notice';
 

@@ -1,7 +1,7 @@
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { Refusal } from '../../views/Refusal';
-import { mayGoOn } from '../../views/score/correctionMemory';
+import { mayGoOn } from '../../views/score/mayLeaveCorrection';
 import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';

@@ -5,7 +5,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../../views/Refusal';
-import { mayGoOn } from '../../views/score/correctionMemory';
+import { mayGoOn } from '../../views/score/mayLeaveCorrection';
 import { focusStepHeadIfLost, StepTitle } from '../../views/stepHead';
 import { goAloneQuestion, useSyncedAction } from '../../views/useSyncedAction';
 import { ActionLine } from './ActionLine';

@@ -8,7 +8,7 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { hintTextStyle, monoDigitsStyle, panelTitleStyle, subheadStyle } from '../../../kit/style/styleTokens';
 import { ordinal } from '../../../shared/ordinal';
 import type { TournamentSession } from '../../store/deskStore';
-import { mayCloseMatch } from '../../views/score/correctionMemory';
+import { mayCloseMatch } from '../../views/score/mayLeaveCorrection';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import { KnockoutScorePanel } from './KnockoutScorePanel';
 import { placementBands, placementCaption } from './placementBands';

@@ -15,7 +15,7 @@ import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
 import { BracketView } from '../../views/BracketView';
 import { Refusal } from '../../views/Refusal';
-import { mayCloseMatch } from '../../views/score/correctionMemory';
+import { mayCloseMatch } from '../../views/score/mayLeaveCorrection';
 import { goToStep } from '../../views/stepHead';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { AdvanceCard } from './AdvanceCard';

@@ -7,7 +7,7 @@ import { Badge } from '../../../kit/layout/Badge';
 import { Card } from '../../../kit/layout/Card';
 import { hintTextStyle, subheadStyle, textButtonStyle, textInputStyle } from '../../../kit/style/styleTokens';
 import type { PendingStepBack } from '../../store/log/eventFacts';
-import { isCorrectionUnsaved } from '../../views/score/correctionMemory';
+import { isCorrectionUnsaved } from '../../views/score/mayLeaveCorrection';
 import { MatchRow, type RowContext } from './MatchRow';
 import type { RoundsState } from './roundsState';
 

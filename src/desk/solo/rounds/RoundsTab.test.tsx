@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createHall, type Desk } from '../../../../tests/kit/deskWorld';
+import { createMemoryCloud } from '../../../../tests/kit/memoryCloud';
 import { DEFAULT_SCORING } from '../../../engine/standings/scoring';
 import type { MatchJudge } from '../../store/judges/judgeRegistries';
 import { RoundsTab } from './RoundsTab';
@@ -14,10 +15,10 @@ function Tab({ desk }: { desk: Desk }) {
   return <RoundsTab session={session} preStartReviewed onProceedKnockout={() => {}} />;
 }
 
-/** A guest's laptop with an event of four players, before round 1. */
-async function openTab() {
-  const hall = createHall();
-  const desk = hall.createDesk('desk', undefined, null);
+/** A laptop with an event of four players, before round 1. Unless there is a cloud, it is a guest's. */
+async function openTab(cloud?: ReturnType<typeof createMemoryCloud>['cloud']) {
+  const hall = createHall({ cloud });
+  const desk = hall.createDesk('desk', undefined, cloud ? 'organizer' : null);
   await desk.start();
   desk.session.create('Friday Cup', {
     swissRounds: 3,
@@ -31,6 +32,7 @@ async function openTab() {
   render(<Tab desk={desk} />);
   const matches = () => desk.session.tournament!.rounds.at(-1)!.matches;
   return {
+    hall,
     desk,
     matches,
     nameOf: (id: string | null) => desk.session.tournament!.players.find((player) => player.id === id)!.displayName,
@@ -169,6 +171,27 @@ test('nothing goes on from a result, and its correction is not put away, without
   confirm.mockReturnValue(true);
   await press('Pair Round 2');
   expect(rounds()).toBe(2);
+});
+
+test('while a correction is being saved, presses neither go on from the old score nor ask', async () => {
+  const { hall, desk, matches, win } = await openTab(createMemoryCloud(() => 1).cloud);
+  await press('Start Swiss match');
+  await act(() => hall.settle());
+  win(0);
+  win(1);
+  await press(/^M1/);
+  const otherSide = document.querySelectorAll<HTMLElement>('.bx-score__side')[1]!;
+  await press('Spin +1', otherSide);
+  desk.keepSilent(true);
+  await press('Save correction · 4–1');
+  await press(/^⚠ Confirm anyway/);
+  await press('Spin +1', otherSide);
+  for (const way of ['Pair Round 2', 'Pair Round 2', /^M2/, 'Close']) await press(way);
+  expect(confirm).not.toHaveBeenCalled();
+  expect(screen.getByRole('button', { name: 'Syncing every desk…' })).toBeTruthy();
+  await act(() => hall.pass(2000));
+  expect(matches()[0]).toMatchObject({ pointsA: 4, pointsB: 1 });
+  expect(screen.queryByRole('button', { name: 'Close' })).toBeNull();
 });
 
 test('a match of an earlier round that was reopened elsewhere is named, opened with one press and scored again', async () => {

@@ -8,7 +8,7 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { errorTextStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { AwardsPanel } from '../../views/AwardsPanel';
-import { isCorrectionUnsaved, mayCloseMatch, mayGoOn } from '../../views/score/correctionMemory';
+import { isCorrectionUnsaved, mayCloseMatch, mayGoOn } from '../../views/score/mayLeaveCorrection';
 import { useSyncedAction } from '../../views/useSyncedAction';
 import { focusStepHead, focusStepHeadIfLost, goToStep } from '../../views/stepHead';
 import { SwissStartReview } from '../start/SwissStartReview';
@@ -150,7 +150,8 @@ export function RoundsTab({ session, preStartReviewed, onProceedKnockout }: Roun
     },
     correcting,
     showWayOn: focusStepHead,
-    isEditable: state.isEditable,
+    // What is typed over while the next round is paired would go with its panel.
+    isEditable: (match) => !isPairing && state.isEditable(match),
     deckChecksOf: ({ playerAId, playerBId }: Match) =>
       hasDeckChecks ? [playerAId, playerBId].flatMap((id) => (id && roundOneDeckCheckInfo(event, id)) || []) : [],
   };

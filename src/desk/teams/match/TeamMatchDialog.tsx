@@ -14,7 +14,7 @@ import { isolateName } from '../../../shared/isolateName';
 import type { TournamentSession } from '../../store/deskStore';
 import { EntryLabel } from '../../views/EntryLabel';
 import { Refusal } from '../../views/Refusal';
-import { useSyncedAction } from '../../views/useSyncedAction';
+import { useSyncedAction, type SyncedAction } from '../../views/useSyncedAction';
 import { BoardEditor } from './BoardEditor';
 import { LineupEditor } from './LineupEditor';
 import { firstBoardsOfSide } from './lineupOfMatch';
@@ -37,6 +37,7 @@ type TeamMatchDialogProps = {
 export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatchDialogProps) {
   injectStyleOnce('bx-team-match-style', TEAM_MATCH_SHEET);
   const { unsaved, onUnsaved, mayDiscard } = useUnsavedParts();
+  const writing = useSyncedAction();
   const place = locateMatch(t, matchId);
   if (!place || !isTeamEvent(t)) return null;
 
@@ -60,13 +61,14 @@ export function TeamMatchDialog({ t, store, matchId, locked, onClose }: TeamMatc
   }
 
   function close() {
-    if (!mayDiscard('Close this match? What you entered is not saved yet.')) return;
+    // The answer may be that the result stays as it was.
+    if (writing.isBusy || !mayDiscard('Close this match? What you entered is not saved yet.')) return;
     unsaved.current.clear();
     onClose();
   }
   return (
     <ModalDialog title={title} width={860} onClose={close}>
-      <OpenMatch {...{ t, store, place, locked, labelOf, onUnsaved }} />
+      <OpenMatch {...{ t, store, place, locked, labelOf, onUnsaved, writing }} />
       <LossNotice unsaved={unsaved} />
     </ModalDialog>
   );
@@ -111,10 +113,10 @@ type OpenMatchProps = Pick<TeamMatchDialogProps, 't' | 'store' | 'locked'> & {
   place: MatchPlace;
   labelOf: LabelOf;
   onUnsaved: OnUnsaved;
+  writing: SyncedAction;
 };
 
-function OpenMatch({ t, store, locked, place, labelOf, onUnsaved }: OpenMatchProps) {
-  const writing = useSyncedAction();
+function OpenMatch({ t, store, locked, place, labelOf, onUnsaved, writing }: OpenMatchProps) {
   const { judges, team } = store;
   const matchJudges = useSyncExternalStore(judges.subscribeMatchJudges, judges.getMatchJudges);
   const { match, stage } = place;

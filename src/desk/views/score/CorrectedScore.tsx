@@ -152,7 +152,8 @@ export function CorrectedScore(props: CorrectedScoreProps) {
       )}
       <ConfirmButton
         label={confirmLabel()}
-        withoutFinish={withoutFinish}
+        // Whoever has confirmed it has read the warning.
+        withoutFinish={isSaving ? 0 : withoutFinish}
         scoreKey={[boardKey(board), scoreText, correction.history.length].join('|')}
         disabled={isSaving || !winner || (isFinal && !correction.dirty && !scored.isInConflict)}
         onConfirm={() => {

@@ -9,15 +9,10 @@ import type { DeskTap } from '../../store/actions/eventOperations';
 import { Refusal } from '../Refusal';
 import type { SyncedAction } from '../useSyncedAction';
 import { CorrectedScore, type Save } from './CorrectedScore';
-import {
-  dropScorerState,
-  mayCloseMatch,
-  saveScorerState,
-  useSavedScorerState,
-  useUnsavedCorrection,
-} from './correctionMemory';
+import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';
 import { lockText } from './DeskScorePanel.texts';
 import { LiveScore } from './LiveScore';
+import { mayCloseMatch, settleCorrection, useUnsavedCorrection } from './mayLeaveCorrection';
 import { boardOf, startCorrection, type Correction } from './scoreCorrection';
 import { ScoreView, type SideFinishes } from './ScoreView';
 import { useScoredMatch, type JudgeDesk } from './useScoredMatch';
@@ -118,7 +113,8 @@ function ScorePanel(props: DeskScorePanelProps) {
     else dropScorerState(match.id);
   });
 
-  useUnsavedCorrection(match.id, editable && match.status === 'final' && correction.dirty, leave);
+  const isTypedOver = editable && match.status === 'final' && correction.dirty;
+  useUnsavedCorrection(match.id, correcting.isBusy ? 'saving' : isTypedOver ? 'typed' : null, leave);
 
   function leaveCorrection() {
     dropScorerState(match.id);
@@ -127,6 +123,7 @@ function ScorePanel(props: DeskScorePanelProps) {
 
   function close(isSaved: boolean) {
     dropScorerState(match.id);
+    settleCorrection(match.id);
     props.onClose(isSaved);
   }
 
@@ -168,7 +165,8 @@ function ScorePanel(props: DeskScorePanelProps) {
         scored={scored}
         board={board}
         correction={correction}
-        onEdit={setDraft}
+        // A tap on what is being saved would not be saved with it.
+        onEdit={(next) => correcting.isBusy || setDraft(next)}
         onSaveLive={onChange && saveLive}
         onConfirm={match.status === 'final' ? saveCorrection : saveResult}
         isSaving={correcting.isBusy}

@@ -1,8 +1,6 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { EventState } from '../../../engine/model/event';
 import { findMatch } from '../../../engine/model/findInEvent';
-import { useAskBeforeLeaving } from '../../../kit/hooks/useAskBeforeLeaving';
-import { pushBackHandler } from '../../../platform/backHandlers';
 import type { Correction } from './scoreCorrection';
 
 /**
@@ -10,14 +8,9 @@ import type { Correction } from './scoreCorrection';
  * one goes on where the old one was. Closing a panel leaves nothing here.
  */
 const kept = new Map<string, Correction>();
-/** Matches whose final result is typed over and not saved: whatever comes next takes the old one. */
-const unsaved = new Set<string>();
 
 export const saveScorerState = (correction: Correction) => void kept.set(correction.matchId, correction);
-export function dropScorerState(matchId: string) {
-  kept.delete(matchId);
-  unsaved.delete(matchId);
-}
+export const dropScorerState = (matchId: string) => void kept.delete(matchId);
 
 /** Another laptop can take a round back while a score is typed over: the panel goes with its match. */
 export function useLostCorrectionNotice(event: EventState) {
@@ -45,26 +38,3 @@ export function useSavedScorerState(matchId: string): Correction | null {
   useEffect(() => () => dropScorerState(matchId), [matchId]);
   return saved;
 }
-
-/** While the panel holds such a result, nobody goes on without a question. The phone's Back closes the panel only. */
-export function useUnsavedCorrection(matchId: string, isUnsaved: boolean, onBack: () => void) {
-  useAskBeforeLeaving(isUnsaved);
-  const back = useEffectEvent(onBack);
-  useEffect(() => {
-    if (!isUnsaved) return;
-    unsaved.add(matchId);
-    const stopCatchingBack = pushBackHandler(() => back());
-    return () => {
-      unsaved.delete(matchId);
-      stopCatchingBack();
-    };
-  }, [matchId, isUnsaved]);
-}
-
-export const isCorrectionUnsaved = (matchId: string | null) => matchId !== null && unsaved.has(matchId);
-
-const mayDrop = () => window.confirm("The corrected score isn't saved yet. Go on with the old one?");
-/** Asked before the panel of this match closes. */
-export const mayCloseMatch = (matchId: string | null) => !isCorrectionUnsaved(matchId) || mayDrop();
-/** Asked before the event goes on from its results, or something else takes the place of the open tab. */
-export const mayGoOn = () => unsaved.size === 0 || mayDrop();
