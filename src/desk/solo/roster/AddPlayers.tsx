@@ -99,6 +99,8 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   async function addBatch(rows: NewEntry[]) {
     const handles = rows.flatMap(({ account }) => (account ? [account.handle] : []));
+    // Another laptop may have pasted the same list just now.
+    await session.newestEvent();
     await finder.learnAliases(handles, { fresh: true });
     return registerBatch({ session: finder.getSession(), aliases }, rows, index);
   }
@@ -169,7 +171,7 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
           onRefresh={expected.refresh}
         />
       )}
-      <BulkAddDialog findsAccounts={cloudEnabled} onRegisterBatch={addBatch} />
+      <BulkAddDialog eventId={event.id} findsAccounts={cloudEnabled} onRegisterBatch={addBatch} />
       {children}
     </>
   );

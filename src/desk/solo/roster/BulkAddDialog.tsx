@@ -12,6 +12,7 @@ import {
   noticeBoxStyle,
   textInputStyle,
 } from '../../../kit/style/styleTokens';
+import { tabTexts } from '../../../platform/pageStorage';
 import { inTime } from '../../../shared/inTime';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/actions/eventOperations';
@@ -24,6 +25,7 @@ const ADD_FAILED_TEXT = 'Adding didn’t work. The list is still here — try ag
 type PreviewRow = PastedItem & { account: ResolvedAccount | null };
 
 type BulkAddDialogProps = {
+  eventId: string;
   /** A guest's list is made of plain names. */
   findsAccounts: boolean;
   /** Answers how many were added. */
@@ -31,9 +33,11 @@ type BulkAddDialogProps = {
 };
 
 /** A list from a message or a sheet becomes entries. */
-export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogProps) {
-  const [isOpen, setIsOpen] = useState(false);
-  const [text, setText] = useState('');
+export function BulkAddDialog({ eventId, findsAccounts, onRegisterBatch }: BulkAddDialogProps) {
+  // A look at another tab of the event takes the dialog down.
+  const listKey = `kvt_pasted_list:${eventId}`;
+  const [text, setText] = useState(() => tabTexts.get(listKey) ?? '');
+  const [isOpen, setIsOpen] = useState<boolean | 'again'>(text !== '' && 'again');
   const [preview, setPreview] = useState<PreviewRow[] | null>(null);
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);
@@ -77,11 +81,14 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
   async function add() {
     setBusy(true);
     setFailed(false);
+    // Whoever looks at another tab meanwhile finds it on the roster, not here.
+    tabTexts.set(listKey, null);
     try {
       await onRegisterBatch(readable.map(newEntryOf));
       setText('');
       close();
     } catch {
+      tabTexts.set(listKey, text);
       setFailed(true);
     }
     setBusy(false);
@@ -104,7 +111,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
       </p>
       <textarea
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- opened to be typed into
-        autoFocus
+        autoFocus={isOpen !== 'again'}
         rows={6}
         aria-labelledby={headingId}
         placeholder={EXAMPLE}
@@ -113,6 +120,7 @@ export function BulkAddDialog({ findsAccounts, onRegisterBatch }: BulkAddDialogP
         style={{ ...textInputStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}
         onChange={(event) => {
           setText(event.target.value);
+          tabTexts.set(listKey, event.target.value || null);
           forgetPreview();
         }}
       />

@@ -49,6 +49,7 @@ function Screen() {
 }
 
 beforeEach(async () => {
+  sessionStorage.clear();
   isLinked = true;
   decksPlayed = 1;
   checkin.mockClear();
@@ -311,6 +312,29 @@ test('back from the start review the desk stands as it was left', async () => {
   await press(/^(Cancel|← Back|Back)/);
   expect(screen.getByLabelText('Player name')).toHaveProperty('value', 'Di');
   expect(screen.getByPlaceholderText(/storm_ana/)).toHaveProperty('value', 'Cem');
+});
+
+test('a pasted list outlasts a look at another tab, and spares whom another laptop has just added', async () => {
+  const confirm = vi.fn((_question: string) => false);
+  vi.stubGlobal('confirm', confirm);
+  await press(/Bulk add/);
+  fireEvent.change(screen.getByPlaceholderText(/storm_ana/), { target: { value: 'Cem\nDia' } });
+  cleanup();
+  render(<Screen />);
+  await press('Preview matches');
+
+  const other = hall.createDesk('other');
+  await other.start();
+  await other.session.openCloud(laptop.session.tournament!.id);
+  other.session.registerPlayer('Cem');
+  await other.session.sync();
+  expect(roster()).toEqual([]);
+  await press('Add 2 players');
+  expect(confirm.mock.lastCall![0]).toContain('Cem — looks like #1 Cem, already on the roster.');
+  expect(roster().map(([name]) => name)).toEqual(['Cem', 'Dia']);
+  cleanup();
+  render(<Screen />);
+  expect(screen.getByRole('button', { name: /Bulk add/ })).toBeTruthy();
 });
 
 test('a pasted list and corrected parts ask before the page goes', async () => {

@@ -76,12 +76,16 @@ const rows = (...list: string[]) =>
 test('a pasted list: why the organizer should look again', () => {
   addRosterEntries(desk(), { name: 'Léa', count: 1 });
   addRosterEntries(desk(), { name: 'Ana', count: 1, account: ana });
-  expect(flagBatch(desk(), rows('Lea', 'Marco', 'Marko', 'Ana two@ana', 'Ana three@ana', 'Dia'))).toEqual([
+  const list = rows('Lea', 'Marco', 'Marko', 'Ana@ana', 'Ana@Ana', 'Cem@cem', 'Cem Su@cem', 'Cem@other', 'Dia');
+  expect(flagBatch(desk(), list)).toEqual([
     'Lea — looks like #1 Léa, already on the roster.',
     null,
     'Marko — looks like Marco in this same paste.',
+    'Ana — @ana is on the roster already.',
+    'Ana — @Ana already has 2 entries (the cap: main + second deck).',
     null,
-    'Ana three — @ana already has 2 entries (the cap: main + second deck).',
+    'Cem Su — @cem is in this same paste already.',
+    null,
     null,
   ]);
 });

@@ -70,20 +70,19 @@ export function addSecondDeck({ session, aliases }: Desk, first: PlayerEntry, ac
 /** For each new entry of a list why the organizer should look again, or null. */
 export function flagBatch({ session, aliases }: Desk, rows: readonly NewEntry[]): (string | null)[] {
   const roster = readRoster(session.tournament);
-  const entryCounts = new Map<string, number>();
-  const countUp = (handle: string) => {
-    const key = aliases.accountKey(handle);
-    entryCounts.set(key, (entryCounts.get(key) ?? 0) + 1);
-    return entryCounts.get(key)!;
-  };
-  for (const { accountHandle } of roster.active) if (accountHandle) countUp(accountHandle);
-
+  const pasted: string[] = [];
   const unflagged: NewEntry[] = [];
   const named = ({ displayName, account }: NewEntry) => ({ displayName, accountHandle: account?.handle });
   return rows.map((row) => {
     const { displayName, account } = row;
-    if (account && countUp(account.handle) > MAX_ENTRIES_PER_PERSON) {
-      return `${displayName} — @${account.handle} already has 2 entries (the cap: main + second deck).`;
+    if (account) {
+      const key = aliases.accountKey(account.handle);
+      const onRoster = entriesOfAccount(roster.active, account.handle, aliases).active.length;
+      const known = onRoster + pasted.filter((other) => other === key).length;
+      pasted.push(key);
+      const who = `${displayName} — @${account.handle}`;
+      if (known >= MAX_ENTRIES_PER_PERSON) return `${who} already has 2 entries (the cap: main + second deck).`;
+      if (known > 0) return `${who} is ${onRoster > 0 ? 'on the roster' : 'in this same paste'} already.`;
     }
     const entry = roster.active.find((other) => maybeSamePerson(other, named(row)));
     if (entry) return `${displayName} — looks like ${numberedName(roster, entry)}, already on the roster.`;
