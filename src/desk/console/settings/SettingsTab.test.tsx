@@ -7,7 +7,7 @@ import { SettingsTab } from './SettingsTab';
 const rest = {
   getOrgSettings: () => Promise.resolve(null),
   saveOrgSettings: () => Promise.resolve(),
-  onUnsaved: () => {},
+  onUnsaved: vi.fn(),
 };
 const players = 'ana ben cem dia';
 const round = 'ana 4-1 ben, cem 4-2 dia';
@@ -104,11 +104,15 @@ test('a round robin that was a Swiss with a top 64 says so', () => {
   expect(field('Knockout — top').value).toBe('64');
 });
 
-test('a smaller cut names the places that it still plays out', () => {
-  showSettings({ config: { topCut: 16, placements: 16 } });
-  expect(field(/^Prize places/).value).toBe('16');
+test('a smaller cut names the places that it still plays out, and nothing else is left to save', async () => {
+  const { onSaveConfig, show } = showSettings({ config: { topCut: 16 } });
+  change(/^Prize places/, '16');
   change('Top cut', '8');
   expect(field(/^Prize places/).value).toBe('8');
+  expect(rest.onUnsaved).toHaveBeenLastCalledWith(expect.anything(), true);
+  await save();
+  show({ config: onSaveConfig.mock.lastCall![0] as EventState['config'] });
+  expect(rest.onUnsaved).toHaveBeenLastCalledWith(expect.anything(), false);
 });
 
 test('points that were recorded already are worth a question, but only when more is played', async () => {

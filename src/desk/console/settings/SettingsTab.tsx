@@ -65,7 +65,7 @@ function SetupCard({ tournament, cloudEnabled, newestEvent, onSaveConfig, onUnsa
     championshipPoints: config.championshipPoints,
     ghostPlayer: config.ghostPlayer === true,
   };
-  const configuredPlaces = Math.max(3, config.placements ?? 3);
+  const configuredPlaces = placesOf(config);
   const [swissRounds, setSwissRounds, swissRoundsToSave] = useDraftFromProp(config.swissRounds);
   const [topCut, setTopCut, topCutToSave] = useDraftFromProp(config.topCut);
   const [elimination, setElimination, eliminationToSave] = useDraftFromProp(config.elimination);
@@ -121,6 +121,11 @@ function SetupCard({ tournament, cloudEnabled, newestEvent, onSaveConfig, onUnsa
     if (pointsAreRecorded && playsOn && !window.confirm(`${SEASON_POINTS_WINDOW_NOTE}\n\nSave the change?`)) return;
     onSaveConfig(next);
     setKnown(next);
+    // A smaller cut plays out fewer places than were chosen, and a started knockout keeps its own settings.
+    setSwissRounds(next.swissRounds);
+    setTopCut(next.topCut);
+    setElimination(next.elimination);
+    setPlaces(placesOf(next));
     setSaved(true);
   }
 
@@ -245,6 +250,8 @@ function SetupCard({ tournament, cloudEnabled, newestEvent, onSaveConfig, onUnsa
     </Card>
   );
 }
+
+const placesOf = ({ placements = 3 }: EventConfig) => Math.max(3, placements);
 
 const numbersBetween = (first: number, last: number) =>
   Array.from({ length: last - first + 1 }, (_, index) => first + index);
