@@ -45,7 +45,15 @@ test('two laptops on one event: players and settings arrive, and spare what is b
   expect(await second.getByLabel('Champion points').inputValue()).toBe('9');
   await second.getByRole('tab', { name: 'Players 2' }).waitFor();
 
-  await press(second, 'Copy roster');
+  const asked: string[] = [];
+  second.on('dialog', (dialog) => {
+    asked.push(dialog.message());
+    void (asked.length < 4 ? dialog.dismiss() : dialog.accept());
+  });
+  for (const name of ['New', 'Sign out', 'Copy roster', 'Copy roster']) {
+    await second.getByRole('button', { name, exact: true }).click();
+  }
+  expect(asked).toEqual(Array.from({ length: 4 }, () => expect.stringMatching(/^Leave the settings\?/)));
   await press(second, 'Copy 2 entries →');
   await second.getByRole('heading', { name: 'Two Laptops (restart)' }).waitFor();
   await second.getByRole('tab', { name: 'Players 2', selected: true }).waitFor();

@@ -7,7 +7,7 @@ import { PhoneJudgesPanel } from '../../judge/hub/card/PhoneJudgesPanel';
 import { Button } from '../../kit/controls/Button';
 import { ReadOnly } from '../../kit/controls/ReadOnly';
 import { Tabs } from '../../kit/controls/Tabs';
-import { useUnsavedParts } from '../../kit/hooks/useUnsavedNotice';
+import { useUnsavedParts, type OnUnsaved } from '../../kit/hooks/useUnsavedNotice';
 import { LoadGuard } from '../../kit/layout/LoadGuard';
 import { reloadPage } from '../../platform/reloadPage';
 import { hasUnsavedWork, subscribeUnsavedWork } from '../../platform/unsavedWork';
@@ -48,15 +48,18 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
   const isUnsaved = useSyncExternalStore(subscribeUnsavedWork, hasUnsavedWork);
   const share = useShareLink(event.id, session.publish);
   const hasJudges = auth.session !== null && !session.staleBundle && !session.deletedInCloud;
-  const onSignIn = () => mayGoOn() && props.onSignIn();
-  const onLeave = () => mayGoOn() && props.onLeave();
-  const onCopyRoster = () => mayGoOn() && props.onCopyRoster();
+  const { onUnsaved, mayDiscard } = useUnsavedParts();
+  const mayLeave = () => mayGoOn() && mayDiscard('Leave the settings? What you changed there is not saved yet.');
+  const onSignIn = () => mayLeave() && props.onSignIn();
+  const onLeave = () => mayLeave() && props.onLeave();
+  const onCopyRoster = () => mayLeave() && props.onCopyRoster();
   const shownTab = isTeamEvent(event) ? shownTeamTab(event, tab, hasJudges) : shownSoloTab(event, tab, hasJudges);
   return (
     <>
       <EventHeader
         session={session}
         auth={auth}
+        mayLeave={mayLeave}
         onSignIn={onSignIn}
         onShare={() => void share.share()}
         onCopyRoster={onCopyRoster}
@@ -68,7 +71,7 @@ export default function EventWorkspace(props: EventWorkspaceProps) {
           <TeamWorkspace session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
         </LoadGuard>
       ) : (
-        <SoloTabs session={session} tab={tab} onTab={setTab} hasJudges={hasJudges} />
+        <SoloTabs {...{ session, tab, hasJudges, mayLeave, onUnsaved }} onTab={setTab} />
       )}
       {hasJudges && (
         <TabPanel tab="judge" isShown={shownTab === 'judge'}>
@@ -108,20 +111,20 @@ type SoloTabsProps = {
   tab: WorkspaceTab;
   onTab: (tab: WorkspaceTab) => void;
   hasJudges: boolean;
+  mayLeave: () => boolean;
+  onUnsaved: OnUnsaved;
 };
 
-function SoloTabs({ session, tab, onTab, hasJudges }: SoloTabsProps) {
+function SoloTabs({ session, tab, onTab, hasJudges, mayLeave, onUnsaved }: SoloTabsProps) {
   const [startReviewed, setStartReviewed] = useState(false);
   const event = session.tournament;
   const shown = shownSoloTab(event, tab, hasJudges);
-  const { onUnsaved, mayDiscard } = useUnsavedParts();
   const { completed, deletedInCloud, cloudEnabled } = session;
   const canChangeFormat = event.rounds.length === 0 && !completed && !deletedInCloud;
   useLostCorrectionNotice(event);
 
   function changeTab(id: string) {
-    if (id !== shown && !mayGoOn()) return;
-    if (mayDiscard('Leave the settings? What you changed there is not saved yet.')) onTab(id as WorkspaceTab);
+    if (id === shown || mayLeave()) onTab(id as WorkspaceTab);
   }
 
   function proceedToKnockout() {

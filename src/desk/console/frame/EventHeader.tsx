@@ -19,6 +19,7 @@ import { stageOf } from './workspaceTabs';
 type EventHeaderProps = {
   session: TournamentSession;
   auth: AuthApi;
+  mayLeave: () => boolean;
   onSignIn: () => void;
   onShare: () => void;
   onCopyRoster: () => void;
@@ -26,7 +27,8 @@ type EventHeaderProps = {
 };
 
 /** Which event this is, how far it is, and what can be done with it as a whole. */
-export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, onLeave }: EventHeaderProps) {
+export function EventHeader(props: EventHeaderProps) {
+  const { session, auth, mayLeave, onSignIn, onShare, onCopyRoster, onLeave } = props;
   const event = session.tournament;
   const { completed, deletedInCloud, orgVerified, orgName, orgId, cloudEnabled, syncTroubleSince } = session;
   const isOnline = cloudEnabled && !deletedInCloud;
@@ -105,7 +107,7 @@ export function EventHeader({ session, auth, onSignIn, onShare, onCopyRoster, on
         <Button variant="secondary" size="sm" onClick={onLeave}>
           {orgVerified ? '← Dashboard' : session.playerMode ? '← My profile' : 'New'}
         </Button>
-        <SessionButton auth={auth} session={session} onSignIn={onSignIn} />
+        <SessionButton {...{ auth, session, mayLeave, onSignIn }} />
       </div>
     </header>
   );

@@ -1,6 +1,5 @@
 import type { AuthApi } from '../../../backend/signIn/useAuth';
 import type { TournamentSession } from '../../store/deskStore';
-import { mayGoOn } from '../../views/score/mayLeaveCorrection';
 
 export type UnsentEvents = Pick<TournamentSession, 'sendUnsent' | 'localEvents'>;
 
@@ -8,7 +7,6 @@ const PATIENCE_MS = 3000;
 
 /** What was entered a moment ago goes out first: without an account it can't. */
 export async function signOutOfDesk({ sendUnsent, localEvents }: UnsentEvents, auth: AuthApi): Promise<void> {
-  if (!mayGoOn()) return;
   const unsent = await sendUnsent(navigator.onLine ? PATIENCE_MS : 0);
   const isSafe = navigator.onLine && unsent.length === 0;
   if (isSafe || window.confirm(signOutQuestion(unsent, localEvents.length > 0))) await auth.signOut();
