@@ -159,6 +159,36 @@ test('a grand final that another laptop had paired from other matches ends the e
   expect(championAndRunnerUp(event)).toEqual({ championId: 'e', runnerUpId: 'b' });
 });
 
+test('semifinals that another laptop has left out are played after it, also where the losers have gone on', () => {
+  const start = eventWhere({
+    players: 'a b c d e f g h',
+    config: { ...straight, elimination: 'double' },
+    knockout: [
+      'winners 1: a 4-0 h, d 4-0 e, b 4-0 g, c 4-0 f',
+      'winners 2: a 4-0 b',
+      'losers 1: h 4-0 e, g 4-0 f',
+      'losers 2: h 4-0 b, g bye',
+      'losers 3: h 4-0 g',
+    ],
+  });
+  expect(nextDoubleElimRounds([], bracketRoundsView(start))).toEqual([
+    {
+      bracket: 'winners',
+      roundNumber: 3,
+      pairings: [
+        { playerAId: 'd', playerBId: 'c' },
+        { playerAId: 'a', playerBId: null },
+      ],
+    },
+  ]);
+  const event = playDouble(start);
+  const lost = playedMatches(event).map((match) => matchLoser(event, match));
+  const { championId } = championAndRunnerUp(event);
+  for (const { id } of event.players.filter((player) => player.id !== championId)) {
+    expect(lost.filter((loserId) => loserId === id)).toHaveLength(2);
+  }
+});
+
 test('the losers bracket meets those who fall down in reverse order', () => {
   const event = eventWhere({
     players: 'a b c d e f g h',

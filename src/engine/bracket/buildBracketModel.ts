@@ -2,7 +2,7 @@ import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, MatchStatus, Round, ScoringRules } from '../model/event';
 import { matchResult } from '../standings/matchResult';
 import { knockoutMode } from './eliminationMode';
-import { knockoutRounds, losersFinalRound } from './knockoutRounds';
+import { knockoutRounds, losersFinalRound, winnersRoundCount } from './knockoutRounds';
 import { placementRoundNumber } from './nextPlacementRounds';
 import { grandFinalLabel, placementLabel, winnersRoundLabel } from './roundLabels';
 
@@ -40,7 +40,7 @@ export function buildBracketModel(event: EventState): BracketModel | null {
   const { scoring } = event.config;
   const format = knockoutMode(event);
   const size = nextPowerOfTwo(2 * firstMatches);
-  const columnCount = Math.log2(size);
+  const columnCount = winnersRoundCount(event);
   const column = ({ bracket = 'winners', roundNumber, matches }: Round, label: string): BracketRound => ({
     bracket,
     roundNumber,

@@ -1,5 +1,6 @@
 import { ordinal } from '../../shared/ordinal';
 import type { EventState, Round } from '../model/event';
+import { winnersRoundCount } from './knockoutRounds';
 
 export function roundName(matchCount: number): string {
   if (matchCount <= 1) return 'Final';
@@ -13,8 +14,9 @@ export function winnersRoundLabel(
   format: 'single' | 'double',
   matchCount: number,
 ): string {
-  if (round !== roundCount) return roundName(matchCount);
-  return format === 'double' ? 'Winners Final' : 'Final';
+  if (round === roundCount) return format === 'double' ? 'Winners Final' : 'Final';
+  // A final that another laptop had paired for a smaller field is one of the semifinals here.
+  return roundName(format === 'double' ? Math.max(2, matchCount) : matchCount);
 }
 
 export function placementLabel(base: number, matchCount: number): string {
@@ -40,7 +42,8 @@ export function historyRoundLabel(event: EventState, round: Round): string {
       return placementLabel(round.placementBase ?? 0, matches.length);
     default: {
       const isDouble = event.rounds.some(({ bracket }) => bracket === 'losers' || bracket === 'grand_final');
-      return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
+      if (!isDouble) return roundName(matches.length);
+      return winnersRoundLabel(roundNumber, winnersRoundCount(event), 'double', matches.length);
     }
   }
 }
