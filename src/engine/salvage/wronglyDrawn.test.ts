@@ -44,6 +44,29 @@ test.each([
   expect(wronglyDrawn(event)).toEqual(wrong);
 });
 
+test.each([
+  { left: 'ruby', drawn: 'red bye, rose vs grey', wrong: null, because: 'gold was behind grey until ruby left' },
+  { left: 'ruby red', drawn: 'rose vs grey', wrong: null, because: 'red had qualified, and left before the draw' },
+  { left: 'gold', drawn: 'red bye, rose vs ruby', wrong: 'grey for ruby', because: 'grey was ahead of ruby' },
+])('of teams, with "$drawn" drawn and $left gone home: $wrong, as $because', ({ left, drawn, wrong }) => {
+  const gone = left.split(' ');
+  const event = teamEventWhere({
+    teams: { red: 'ron', rose: 'ria', ruby: 'rob', gold: 'gia', grey: 'guy' },
+    entries: Object.fromEntries(gone.map((id) => [id, { droppedRound: 2 }])),
+    records: Object.fromEntries(gone.map((id) => [id, { withdrawal: { reason: 'Train', annul: false } }])),
+    groups: ['red rose ruby gold grey'],
+    swiss: [
+      'red 2-0 rose, red 2-0 ruby, red 2-0 gold, red 2-0 grey, rose 2-0 ruby, rose 2-0 gold, rose 2-0 grey',
+      // Each of them beat one of the others, and grey won most boards.
+      'ruby 2-1 gold, gold 2-1 grey, grey 2-0 ruby',
+    ],
+    knockout: [`winners 1: ${drawn}`],
+    format: { advance: 3 },
+  });
+  const found = wronglyDrawn(event);
+  expect(found && `${found.qualifiedIds.join()} for ${found.drawnIds.join()}`).toBe(wrong);
+});
+
 test('of teams with the same record nobody has qualified before the organizer says who', () => {
   const event = teamEventWhere({
     teams: { red: 'ron', gold: 'gia', grey: 'guy', blue: 'bea', pink: 'pia', lime: 'lea' },

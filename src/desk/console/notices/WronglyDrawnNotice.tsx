@@ -19,7 +19,7 @@ export function WronglyDrawnNotice({ event }: { event: EventState }) {
           ? `Teams are tied for the knockout: ${qualified} may belong there in place of ${drawn}`
           : `${qualified} qualified for the knockout, but ${drawn} ${wrong.drawnIds.length === 1 ? 'was' : 'were'} drawn`}
       </b>{' '}
-      — a result was corrected after the draw.{' '}
+      — the standings changed after the draw.{' '}
       {isTeamEvent(event)
         ? 'Press “Undo start” on the Knockout tab before its first match, then start it again.'
         : 'The bracket stays as it is drawn: decide with the players who plays, before its first match.'}
