@@ -13,8 +13,8 @@ export function useBoardView(t: EventState, latest: number, { forget }: SyncedAc
   const isHit = ({ playerAId, playerBId }: Match) =>
     search.trim() !== '' && [playerAId, playerBId].some((id) => id !== null && matchesSearch(t, id, regNo, search));
   function openMatch(id: string | null) {
-    // It may be the result that a refusal asked for.
-    forget();
+    // It may be the result that a refusal asked for. One that comes while a match is open is read once that is closed.
+    if (id !== null) forget();
     setOpenMatch(id);
   }
   return {

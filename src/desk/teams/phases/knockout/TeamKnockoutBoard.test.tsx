@@ -36,6 +36,18 @@ test('a team that won and then left is not announced for the next round', async 
   expect(confirm.mock.calls[0]![0]).toContain('Through: Red\n');
 });
 
+test('why nothing was paired can still be read after the match that was opened meanwhile', async () => {
+  const { team } = await showKnockout('Red', 'Blue', 'Gold', 'Green');
+  vi.stubGlobal('confirm', () => true);
+  let answer = (_refusal: string) => {};
+  vi.spyOn(team, 'advanceKnockout').mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  fireEvent.click(screen.getByRole('button', { name: 'Advance → Final' }));
+  fireEvent.click(screen.getByRole('button', { name: /^T1 ?Red/ }));
+  await act(async () => answer('The event changed while syncing.'));
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }));
+  expect(screen.getByRole('alert').textContent).toBe('The event changed while syncing.');
+});
+
 test('a disqualified winner is not crowned, and the final can go to the other team, after the crown too', async () => {
   const { desk, team, final } = await showKnockout('Red', 'Blue');
   expect(crownButton()).toBe('🏆 Crown Red');

@@ -60,8 +60,8 @@ export function TeamKnockoutBoard({ t, store }: { t: TeamEvent; store: Tournamen
     );
   };
   function openMatch(id: string | null) {
-    // It may be the result that a refusal asked to correct.
-    forget();
+    // It may be the result that a refusal asked to correct. One that comes while a match is open is read afterwards.
+    if (id !== null) forget();
     setOpenMatch(id);
   }
   function advance() {
