@@ -214,6 +214,27 @@ test.each([{ teams: false }, { teams: true }])(
   },
 );
 
+test('a crown that a correction elsewhere has undone is told on both laptops, until the champion is crowned again', async () => {
+  const { hall, north, south } = await afterSemifinals(true);
+  expect(await north.session.team.setFinalBo(5)).toBeNull();
+  expect(await advance(north)).toBeNull();
+  const { id, playerAId, playerBId } = north.session.tournament!.rounds.at(-2)!.matches[0]!;
+  expect(await north.session.team.setResult(id, 3, 0)).toBeNull();
+  await hall.pass(20_000);
+  await south.setOnline(false);
+  expect(await south.session.team.setResult(id, 0, 3)).toBeNull();
+  north.session.team.setPresent(playerAId, true);
+  expect(await north.session.crownChampion(playerAId)).toBeNull();
+  await south.setOnline(true);
+  await hall.pass(20_000);
+  const undone = () =>
+    [north, south].map(({ session }) => session.conflicts.flatMap(({ crownedId }) => crownedId ?? []));
+  expect(undone()).toEqual([[playerAId], [playerAId]]);
+  expect(await south.session.crownChampion(playerBId!)).toBeNull();
+  await hall.pass(20_000);
+  expect(undone()).toEqual([[], []]);
+});
+
 test('a Swiss round waits for a result that another laptop has just reopened, and is paired from the new one', async () => {
   const { hall, north, south } = await twoDesks();
   await north.session.pairRound();

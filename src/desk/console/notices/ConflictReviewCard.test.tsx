@@ -3,11 +3,20 @@ import { expect, test } from 'vitest';
 import { eventWhere } from '../../../../tests/kit/eventWhere';
 import { ConflictReviewCard } from './ConflictReviewCard';
 
+test('a crown that was undone stays until there is a champion again', () => {
+  const event = eventWhere({ players: 'red blue' });
+  const refused = { opId: 'crown', detail: 'crown refused', matchId: null, crownedId: 'red' };
+  render(<ConflictReviewCard event={event} conflicts={[refused]} championId={null} />);
+  expect(screen.getByText(/#1 red was crowned, but .* The champion has to be crowned again\.$/)).toBeTruthy();
+  expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull();
+});
+
 test('a conflict names its match; only what can no longer be changed is put away', () => {
   const event = eventWhere({ players: 'ana ben', swiss: ['ana 4-1 ben', 'ben 4-1 ana'] });
   const [locked, open] = event.rounds.map(({ matches }) => ({
     opId: matches[0]!.id,
     matchId: matches[0]!.id,
+    crownedId: null,
     detail: `match ${matches[0]!.id}: ben → ana`,
   }));
   const { rerender } = render(<ConflictReviewCard event={event} conflicts={[locked!, open!]} championId={null} />);

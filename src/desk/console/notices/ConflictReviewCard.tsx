@@ -6,6 +6,7 @@ import { createPairTexts } from '../../../engine/roster/pairTexts';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import { deviceTexts } from '../../../platform/pageStorage';
+import { joinWithAnd } from '../../../shared/joinWithAnd';
 import type { OpenConflict } from '../../store/log/eventFacts';
 import { Notice } from './Notice';
 
@@ -22,13 +23,14 @@ export function ConflictReviewCard({ event, conflicts, championId }: ConflictRev
   if (shown.length === 0) return null;
 
   /** Nothing is left to do about it but to know it. */
-  function isSettled({ matchId }: OpenConflict): boolean {
+  function isSettled({ matchId, crownedId }: OpenConflict): boolean {
     const match = matchId === null ? undefined : findMatch(event, matchId);
-    return !match || resultLockOf(event, match, championId) !== null;
+    return crownedId === null && (!match || resultLockOf(event, match, championId) !== null);
   }
   const settled = shown.filter(isSettled);
-  const results = shown.filter(({ matchId }) => matchId !== null).length;
-  const rounds = shown.length - results;
+  const results = shown.filter(({ matchId }) => matchId !== null);
+  const crowned = new Set(shown.flatMap(({ crownedId }) => crownedId ?? []));
+  const rounds = shown.filter(({ matchId, crownedId }) => matchId === null && crownedId === null).length;
 
   function dismiss() {
     const next = [...seen, ...settled.map(({ opId }) => opId)].filter(Boolean);
@@ -52,9 +54,11 @@ export function ConflictReviewCard({ event, conflicts, championId }: ConflictRev
       }
     >
       <Badge tone="draw">Review</Badge>{' '}
-      {results > 0 &&
-        `${results} result conflict${results > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. `}
-      {settled.length < shown.length && 'Re-open it and re-save to confirm. '}
+      {crowned.size > 0 &&
+        `${joinWithAnd([...crowned].map(createPairTexts(event).entry))} ${crowned.size > 1 ? 'were' : 'was'} crowned, but a correction from another laptop undid that. The champion has to be crowned again. `}
+      {results.length > 0 &&
+        `${results.length} result conflict${results.length > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. `}
+      {!results.every(isSettled) && 'Re-open it and re-save to confirm. '}
       {rounds > 0 &&
         `${rounds} round change${rounds > 1 ? 's' : ''} from an out-of-date screen ${rounds > 1 ? 'were' : 'was'} refused. Nothing to fix unless a round looks missing.`}
       {open && (

@@ -4,7 +4,7 @@ import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
 import { compareOps } from '../../../engine/ops/compareOps';
 import { isResultOp } from '../../../engine/ops/opKinds';
-import { isOutOfEvent } from '../../../engine/model/findInEvent';
+import { isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
 import { decidingMatch } from '../../../engine/bracket/championAndRunnerUp';
 import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
@@ -121,12 +121,16 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
   return rivalId !== null && isOutOfEvent(tournament, rivalId) ? null : rivalId;
 }
 
-/** What two laptops did not agree on; `matchId` is null for a round that was refused. */
-export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & { matchId: string | null };
+/** What two laptops did not agree on: a result, a crown, or with neither of them a round that was refused. */
+export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & {
+  matchId: string | null;
+  /** The team whose crown doesn't stand, since another laptop had corrected what it rested on. */
+  crownedId: string | null;
+};
 
 /**
- * A result that was saved after a conflict settles it. So does a round that stands by now, or can come back: for its own
- * refused pairing, and for what was built on it, as a crown.
+ * A result that was saved after a conflict settles it, and the next crown of a team event one that was refused. So does a
+ * round that stands by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
  */
 export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
@@ -143,6 +147,8 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
     const roundId = type === 'PAIR_ROUND' ? payload.roundId : (payload.after ?? payload.r1);
     if (action === 'structural_conflict' && standing.has(roundId)) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
-    return matchId === null || lastResults.get(matchId) === opId ? [{ opId, detail, matchId }] : [];
+    const isTeamCrown = type === 'CROWN_CHAMPION' && isTeamEvent(fold.tournament);
+    const isSettled = isTeamCrown ? fold.championId !== null : matchId !== null && lastResults.get(matchId) !== opId;
+    return isSettled ? [] : [{ opId, detail, matchId, crownedId: isTeamCrown ? String(payload.playerId) : null }];
   });
 }
