@@ -92,6 +92,28 @@ test('a desk lists its matches only to phones of its own, and at most once a sec
   expect(lists).toHaveBeenCalledTimes(2);
 });
 
+test('a phone that greets just after a list gets one of its own, though another phone greeted before', async () => {
+  const { room, clock, openDesk } = createHall();
+  const { hub } = openDesk(NORTH);
+  const join = async (judgeId: string) => {
+    const phone = room.transport(`kvt-judge:${CODE}`, { presenceKey: judgeId });
+    const lists = vi.fn();
+    phone.on('matches', lists);
+    phone.connect();
+    await clock.pass(0);
+    void phone.send('hello', { judgeId, hk: hubHash(NORTH) });
+    return lists;
+  };
+  await join('first');
+  await clock.pass(5000);
+  await join('early');
+  hub.changed();
+  await clock.pass(1000);
+  const lists = await join('late');
+  await clock.pass(2000);
+  expect(lists).toHaveBeenCalledOnce();
+});
+
 test('a list that was not accepted is sent again, until a newer one is on its way', async () => {
   const { room, clock, openDesk, openPhone } = createHall();
   const sent: number[] = [];

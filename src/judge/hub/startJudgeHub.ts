@@ -113,6 +113,8 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   let sq = 0;
   let listAt = -Infinity;
   let tickAt = -Infinity;
+  /** The newest greeting of a phone: a list from before it may have arrived nowhere. */
+  let greetedAt = -Infinity;
   let isOwnKeySeen = false;
   let isResyncSent = false;
   /** After a new connection: another desk may hold the adopted phones by now. */
@@ -285,9 +287,9 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     hello({ hk }) {
       if (hk && hk === ownHash) seeOwnKey();
       else if (hk ? !adoptedHashes().includes(hk) : !isServing()) return;
-      const askedAt = now();
+      greetedAt = now();
       alarms.set('hello', HELLO_ANSWER_MS, () => {
-        if (listAt < askedAt) changed();
+        if (listAt < greetedAt) changed();
       });
     },
   };
