@@ -9,7 +9,9 @@ export const ADOPT_REFUSED =
 export const adoptQuestion = (name: string) =>
   `Take over judging for ${name}’s phone — and every phone set up with the same laptop?
 
-Only do this if that laptop is OFF or has left the event, and on a laptop that stays awake (not a phone). Their phones keep scoring on THIS laptop with no re-scan, and the scores saved on them land here. If that laptop comes back, it takes its judges back by itself.`;
+Only do this if that laptop is OFF or has left the event, and on a laptop that stays awake (not a phone). Their phones keep scoring on THIS laptop with no re-scan, and the scores saved on them land here. If that laptop comes back, it takes its judges back by itself.
+
+Have the judges check their scores: the last points may be missing until that laptop is back.`;
 
 export const STALE_CONSOLE =
   '⚠️ An OUT-OF-DATE console (another laptop, tab or phone) has this event open. It can show wrong scores and overwrite the live feed — close it or reload it.';

@@ -72,7 +72,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
     return (
       <TakeOverCard holder={lock.holder} onTakeOver={lock.takeOver} onBack={onBack}>
         Their phone holds the pads. Take over only if they're handing the match to you at the table — taking over locks{' '}
-        <em>their</em> pads.
+        <em>their</em> pads. Points their phone hasn't sent yet will still be added.
       </TakeOverCard>
     );
   }
