@@ -28,12 +28,12 @@ async function openHall() {
   const say = (event: string, payload: object) => void desk.send(event, { hk: hubHash(KEY), ...payload });
   desk.onStatus(() => desk.track({ judgeId: 'organizer', hk: hubHash(KEY), at: clock.time.now() }));
   desk.connect();
-  let sq = 0;
+  let [sv, sq] = ['x', 0];
 
   const list = async (...matches: ListedMatch[]) => {
     const rest = { aName: 'Ana', bName: 'Ben', aScore: 0, bScore: 0, firstTo: 4, stage: 'swiss', done: false };
     const listed = matches.map((match) => ({ ...rest, ...match }));
-    say('matches', { tournamentName: 'Cup', finishPoints: FINISH_POINTS, matches: listed, v: 2, sv: 'x', sq: ++sq });
+    say('matches', { tournamentName: 'Cup', finishPoints: FINISH_POINTS, matches: listed, v: 2, sv, sq: ++sq });
     await clock.pass(0);
   };
   const answer = async (event: string, payload: object) => {
@@ -42,7 +42,7 @@ async function openHall() {
   };
   const judging = open();
   await clock.pass(0);
-  return { judging, open, clock, list, answer };
+  return { judging, open, clock, list, answer, changeLaptop: () => void (sv = 'y') };
 }
 
 type Judging = Awaited<ReturnType<typeof openHall>>['judging'];
@@ -95,6 +95,19 @@ test('on a slow way the score stands still too: an older list takes no finish aw
   const undo = judging.getState().taps.at(-1)!.id;
   await list({ id: 'm1', aScore: 3, recentTaps: [first, undo] }); // the undone tap is still on its way
   expect(score(judging)).toBe('3–0');
+});
+
+test('after more taps than a list has room to name the score stands still, unless another laptop lacks the last ones', async () => {
+  const { judging, list, answer, changeLaptop } = await openHall();
+  await list({ id: 'm1' });
+  const taps = Array.from({ length: 14 }, () => tap(judging, 'a', 'spin'));
+  for (const cid of taps) await answer('ack', { cid, sv: 'x', sq: 1 });
+  await list({ id: 'm1', aScore: 14, recentTaps: taps.slice(-12) });
+  expect(score(judging)).toBe('14–0');
+  await answer('ack', { cid: tap(judging, 'b', 'spin'), sv: 'x', sq: 2 });
+  changeLaptop();
+  await list({ id: 'm1', aScore: 14, recentTaps: taps.slice(-12) });
+  expect(score(judging)).toBe('14–1');
 });
 
 test('a phone that was killed shows what it had scored, undone taps included', async () => {

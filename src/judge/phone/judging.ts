@@ -23,6 +23,8 @@ const RECENT_MS = 20_000;
 const ASK_AFTER_MS = [20_000, 40_000, 80_000, 120_000];
 const SETTLE_MS = 2500;
 const UNHEARD_MS = 6000;
+/** A list that crossed a tap on its way is older than the answer to it. */
+const CROSSED_MS = 1500;
 
 /** The desk has another score on record than the judge confirmed. */
 export type ScoreIs = { matchId: string; a: number; b: number };
@@ -163,9 +165,9 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const openIds = new Set(list.matches.flatMap(({ id, done }) => (done ? [] : [id])));
     for (const { id, judgedById } of list.matches) if (judgedById && judgedById !== judge.id) link.dropClaim(id);
     const recent = new Map(list.matches.map(({ id, recentTaps }) => [id, recentTaps]));
-    confirmed.listed(openIds, now(), link.isAfterList);
+    confirmed.listed(openIds, now(), link.isInList);
     const wasOpen = matchOf(state.openId) !== undefined && state.confirmed !== 'reopening';
-    const undone = undoing && !link.isWaiting(undoing.id) && !link.isAfterList(undoing.id) ? undoing : null;
+    const undone = undoing && !link.isWaiting(undoing.id) && link.isInList(undoing.id) !== false ? undoing : null;
     if (undone) undoing = null;
     set({
       list,
@@ -175,7 +177,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       taps: tapsAfterList(
         state.taps,
         (matchId) => recent.get(matchId),
-        (id) => (link.isAfterList(id) ? 0 : now() - (ackedAt.get(id) ?? now())),
+        (id) => link.isInList(id) ?? now() - (ackedAt.get(id) ?? now()) > CROSSED_MS,
       ),
     });
     for (const { id, isListed } of state.taps) if (isListed) ackedAt.delete(id);
@@ -215,7 +217,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       onAck(id, voided, refused, reason) {
         hearDesk();
         if (voided) confirmed.drop(id);
-        else confirmed.acked(id, now(), link.isAfterList(id));
+        else confirmed.acked(id, now());
         const isNews = isUndoing() !== state.isUndoing || !isSameResult(confirmedOf(state.openId), state.confirmed);
         if (state.isRefusedByOld || isNews) {
           set({ isRefusedByOld: false });

@@ -1,13 +1,6 @@
 const LASTS_MS = 30_000;
 
-type Confirmed = {
-  cid: string;
-  a: number;
-  b: number;
-  ackAt?: number;
-  /** The desk said which of its lists is the first to hold the result. */
-  isNumbered?: boolean;
-};
+type Confirmed = { cid: string; a: number; b: number; ackAt?: number };
 
 /** The results this judge confirmed, one for each match, while a list may still show the match open. */
 export function createConfirmedResults() {
@@ -20,17 +13,13 @@ export function createConfirmedResults() {
     drop(cid: string) {
       for (const [matchId, result] of byMatch) if (result.cid === cid) byMatch.delete(matchId);
     },
-    acked(cid: string, now: number, isNumbered: boolean) {
-      for (const result of byMatch.values()) {
-        if (result.cid !== cid || result.ackAt !== undefined) continue;
-        result.ackAt = now;
-        result.isNumbered = isNumbered;
-      }
+    acked(cid: string, now: number) {
+      for (const result of byMatch.values()) if (result.cid === cid) result.ackAt ??= now;
     },
     /** A match that is open in a list from after its result was opened again at the desk, or by another judge. */
-    listed(openIds: ReadonlySet<string>, now: number, isOlderThan: (cid: string) => boolean) {
-      for (const [matchId, { cid, ackAt, isNumbered }] of byMatch) {
-        const isOver = ackAt !== undefined && (isNumbered ? !isOlderThan(cid) : now - ackAt >= LASTS_MS);
+    listed(openIds: ReadonlySet<string>, now: number, isInList: (cid: string) => boolean | undefined) {
+      for (const [matchId, { cid, ackAt }] of byMatch) {
+        const isOver = ackAt !== undefined && (isInList(cid) ?? now - ackAt >= LASTS_MS);
         if (isOver || !openIds.has(matchId)) byMatch.delete(matchId);
       }
     },

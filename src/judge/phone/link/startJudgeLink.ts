@@ -102,8 +102,8 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
   let wokenAt = -Infinity;
 
   let list: { sv?: string; sq: number } = { sq: -1 };
-  /** Answered writes that the newest list here may not hold yet, with the desk's newest list of then. */
-  const afterList = new Map<string, { sv?: string; sq: number }>();
+  /** The desk's newest list when it answered each write, until a later one is here. */
+  const answers = new Map<string, { sv?: string; sq: number }>();
   let confirmedAt = 0;
   let isV2Marked = isKnownV2Hub(code, ownHash, texts);
   /** Lists are numbered: one without a number comes from a console that is older than this phone's desk. */
@@ -298,7 +298,6 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       if (sv !== undefined && sq !== undefined) {
         if (sv === list.sv && sq <= list.sq) return;
         list = { sv, sq };
-        for (const [id, then] of afterList) if (then.sv !== sv || then.sq < sq) afterList.delete(id);
         isNumbered = true;
         desks.note(message);
         if (!isV2Marked && ownHash && desks.isOurs(message) && (snapshot.v ?? 0) >= 2) {
@@ -308,6 +307,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       } else if (isNumbered) return;
       confirmedAt = now();
       handlers.onState?.({ ...snapshot, matches: allMatches(snapshot) });
+      for (const [id, then] of answers) if (then.sv !== list.sv || then.sq < list.sq) answers.delete(id);
     },
     tick(message) {
       if (!desks.isOurs(message)) return;
@@ -327,7 +327,7 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
       alarms.cancel(`denied ${cid}`);
       if (!outbox.pending.has(cid)) return;
       const { sv, sq } = message;
-      if (sq !== undefined && (sv !== list.sv || sq >= list.sq)) afterList.set(cid, { sv, sq });
+      if (sq !== undefined) answers.set(cid, { sv, sq });
       const isVoid = message.sb === 1;
       settle(cid, ...(isVoid ? undosOf(cid) : []));
       handlers.onAck?.(cid, isVoid, isVoid && message.rp === 1, isVoid ? message.vr : undefined);
@@ -465,8 +465,11 @@ export function startJudgeLink(code: string, judge: Judge, handlers: JudgeLinkHa
     isSaved: outbox.isSaved,
     /** No desk has answered the write. */
     isWaiting: (id: string) => outbox.pending.has(id),
-    /** The desk took the write after it had made the newest list that is here. */
-    isAfterList: (id: string) => afterList.has(id),
+    /** Whether the newest list holds the write. Undefined when that can't be told: another laptop made the list. */
+    isInList(id: string): boolean | undefined {
+      const then = answers.get(id);
+      return then && then.sv === list.sv ? then.sq < list.sq : undefined;
+    },
     /** When the list was last known to be the desk's newest; 0 before. */
     confirmedAt: () => confirmedAt,
     /** The desk takes taps, as far as this phone knows. */

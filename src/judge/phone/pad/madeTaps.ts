@@ -23,23 +23,19 @@ export const tapsOf = (taps: Taps, matchId: string) =>
 export const boardsOf = (taps: Taps, matchId: string) =>
   taps.filter((tap): tap is MadeBoard => tap.matchId === matchId && 'board' in tap);
 
-/** A list that crossed a tap on its way is older than the answer to it. */
-const CROSSED_MS = 1500;
 const MAX_KEPT = 300;
 
 /** Once a list holds a tap, or was made after it was answered, the desk's score speaks for it. */
 export function tapsAfterList(
   taps: Taps,
   recentTaps: (matchId: string) => readonly string[] | undefined,
-  /** For how long the desk's answer is there; 0 without one. */
-  ackedFor: (id: string) => number,
+  /** The desk had answered the tap before it made the list. */
+  isKnown: (id: string) => boolean,
 ): Taps {
   if (taps.every(({ isListed }) => isListed)) return taps;
   const next = taps.map((tap) => {
     if (tap.isListed) return tap;
-    return ackedFor(tap.id) > CROSSED_MS || recentTaps(tap.matchId)?.includes(tap.id)
-      ? { ...tap, isListed: true as const }
-      : tap;
+    return isKnown(tap.id) || recentTaps(tap.matchId)?.includes(tap.id) ? { ...tap, isListed: true as const } : tap;
   });
   const spare = Math.max(0, next.length - MAX_KEPT);
   return next.filter((tap, place) => place >= spare || !tap.isListed);
