@@ -1,5 +1,13 @@
-/** A judge's phone keeps its keys and every result that no desk has acknowledged yet. */
-const KEPT = ['kvt_judge_tok', 'kvt_judge_ob:', 'kvt_judge_v2:', 'kvt_judge_id', 'kvt_team_j:', 'kvt_judge_o:'];
+/** A judge's phone keeps its keys, every result that no desk has acknowledged yet, and which ones didn't count. */
+const KEPT = [
+  'kvt_judge_tok',
+  'kvt_judge_ob:',
+  'kvt_judge_nc:',
+  'kvt_judge_v2:',
+  'kvt_judge_id',
+  'kvt_team_j:',
+  'kvt_judge_o:',
+];
 
 export function resetLocalStorageKeepJudge(): void {
   try {

@@ -77,6 +77,42 @@ test.each(WAYS)(
   },
 );
 
+test('a judge reads everywhere that a result does not count, also after a reload, and confirms it again', async () => {
+  const { page: desk, link } = await openDesk(['Ana', 'Ben'], 'both ways');
+  const [phone, other] = [await openPhone(browser, 'both ways'), await openPhone(browser, 'both ways')];
+  const [tobin, bea] = [await joinAsJudge(phone, link, 'Tobin'), await joinAsJudge(other, link, 'Bea')];
+  const takeOver = async (pad: Page) => {
+    await startJudging(pad, /Score/);
+    await pad.getByText("Points their phone hasn't sent yet will still be added.").waitFor();
+    await tapOn(pad, /Take over this match/);
+  };
+  await startJudging(tobin, /Score/);
+  await tobin.getByRole('group', { name: 'Ana' }).waitFor();
+  await desk.getByRole('listitem').filter({ hasText: 'Tobin' }).getByText(/ vs /).waitFor();
+  await phone.setOffline(true);
+  for (const finish of ['Xtreme', 'Spin']) await tapFinish(tobin, 'Ana', finish);
+  await tapOn(tobin, /^Confirm winner/);
+  await tobin.getByText('💾 Saved on this phone').waitFor();
+  await takeOver(bea);
+  await tapFinish(bea, 'Ben', 'Burst');
+
+  const told = tobin.getByText(/^✗ Not counted: .* the organizer has (4–2|2–4) on record/);
+  await phone.setOffline(false);
+  await tobin.getByText('Bea is scoring this match').waitFor();
+  await told.waitFor();
+  await tobin.goBack();
+  await tobin.getByText('Score →').waitFor();
+  await tobin.reload();
+  await told.waitFor();
+  await takeOver(tobin);
+  await tobin.getByText(/^The score on record is/).waitFor();
+  await tapOn(tobin, /^Confirm winner/);
+  await tobin.getByText('✓ Result recorded by the organizer').waitFor();
+  await tobin.getByText(/^No open matches/).waitFor();
+  expect(await told.count()).toBe(0);
+  for (const device of [phone, other, desk.context()]) await device.close();
+});
+
 test('the organizer is told on any tab who tries to score without the key', async () => {
   const { page: desk, link } = await openDesk(['Ana', 'Ben'], 'both ways');
   const [phone, strange] = [await openPhone(browser, 'both ways'), await openPhone(browser, 'both ways')];

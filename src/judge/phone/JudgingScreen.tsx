@@ -6,7 +6,7 @@ import { rememberJudgeSession } from '../channel/judgeSession';
 import type { JudgeMatch } from '../channel/judgeSnapshot';
 import { ConnectionBadge, PathDots, WifiNotice } from './frame/ConnectionStatus';
 import { JudgeFrame } from './frame/JudgeFrame';
-import { mainNotice } from './frame/mainNotice';
+import { mainNotice, notCounted } from './frame/mainNotice';
 import { NoticeLine } from './frame/NoticeLine';
 import { useFromTop } from './frame/useFromTop';
 import type { Judging } from './judging';
@@ -56,11 +56,8 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
 
   const isSaved = judging.link.isSaved();
   const notice = mainNotice(state, judging);
-  const tell = notice && (
-    <output className={`kvt-tell kvt-tell--${notice.tone} ${notice.isBrief ? 'kvt-tell--big' : ''}`}>
-      {notice.text}
-    </output>
-  );
+  // How results fare has its place above the list: what it says moves no pair.
+  const news = notice?.isBrief ? notice : notCounted(state, judging);
   // Where another laptop serves, or an old one refuses, the notice says why nothing is answered.
   const isCutOff = state.isUnheard && !state.wrongLaptop && !state.isRefusedByOld;
   const badge = (
@@ -98,7 +95,9 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
           status={badge}
           banner={
             <>
-              {notice && !notice.isBrief && tell}
+              {notice && !notice.isBrief && !notice.onRead && (
+                <output className={`kvt-tell kvt-tell--${notice.tone}`}>{notice.text}</output>
+              )}
               {paths && isWifiDown && <WifiNotice paths={paths} />}
               {isScreenHintDue && (
                 <output className="kvt-tell">
@@ -118,7 +117,7 @@ export function JudgingScreen({ judging, resumeMatch, onLeave }: JudgingScreenPr
           <MatchList
             judging={judging}
             state={state}
-            news={notice?.isBrief ? tell : null}
+            news={news && <NoticeLine notices={[news]} />}
             onLeave={() => (judging.link.unackedWires().length > 0 ? setSwitching(true) : onLeave())}
           >
             {floating.card}

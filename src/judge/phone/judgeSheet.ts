@@ -64,10 +64,10 @@ const SHEET = `
 .kvt-tell--win { border-color: var(--win); background: color-mix(in srgb, var(--win) 16%, var(--ink-800)); }
 .kvt-tell--loss { border-color: var(--loss); background: color-mix(in srgb, var(--loss) 16%, var(--ink-800)); }
 .kvt-tell--amber { border-color: var(--accent-line); background: color-mix(in srgb, var(--accent) 13%, var(--ink-800)); }
-.kvt-tell--big { font-size: var(--text-base); font-weight: 700; text-align: center; }
 .kvt-judge__greeting { display: flex; flex: none; align-items: center; min-height: 52px; }
 /* A line more or less in it moves no pair. */
-.kvt-judge__greeting > * { flex: 1; margin: -8px 0; }
+.kvt-judge__greeting > * { flex: 1; width: 100%; margin: -8px 0; }
+.kvt-judge__greeting span.kvt-judge__line { font-size: var(--text-base); font-weight: 700; }
 /* Comes and goes above the list, never in it: a pair must not slip away from under the thumb. */
 .kvt-judge__chip { position: sticky; bottom: var(--space-3); z-index: 1; box-shadow: var(--shadow-lg); }
 /* Above the buttons of a match: two lines, and all of it after a press. */
@@ -179,7 +179,7 @@ const SHEET = `
   .kvt-pad { min-height: calc(var(--room) - 44px - 10px); }
   /* What there is to say stands in the header, between the way back and the connection. */
   .kvt-judge:has(.kvt-judge__line) .kvt-judge__status { max-width: 230px; }
-  output:has(> .kvt-judge__line) { margin: -48px 240px 0 7.5em; }
+  :not(.kvt-judge__greeting) > output:has(> .kvt-judge__line) { margin: -48px 240px 0 7.5em; }
   .kvt-judge__line { height: 44px; line-height: 1.2; }
   .kvt-pad__sides { gap: 56px; }
   .kvt-pad__middle { left: calc(100% + 28px); }

@@ -4,7 +4,7 @@ import { memoryTexts } from '../../../tests/kit/memoryTexts';
 import { createTestClock } from '../../../tests/kit/testClock';
 import type { TapKind } from '../../engine/ops/liveTaps';
 import { hubHash } from '../channel/judgeLink';
-import { isPairLost, startJudging } from './judging';
+import { isPairLost, scoreOnRecord, startJudging } from './judging';
 import { pointsOf } from './pad/padState';
 import { padOfTaps } from './solo/soloPad';
 
@@ -131,7 +131,9 @@ test('a phone that was killed shows what it had scored, undone taps included', a
   await clock.pass(0);
   await list();
   await answer('scoreIs', { cid: third.link.unackedWires().at(-1)!.id, a: 4, b: 2 });
-  expect(third.getState().delivery.voided?.label, 'of a match that this page never saw').toBe('Ana vs Ben');
+  expect(third.getState().delivery.notes, 'of a match that this page never saw').toMatchObject([
+    { label: 'Ana vs Ben' },
+  ]);
 });
 
 test('a confirmed result is followed until it is recorded, and the list comes back by itself', async () => {
@@ -163,12 +165,32 @@ test('a result that was opened again before this phone heard of it can be scored
   expect(judging.getState().confirmed).toBeNull();
 });
 
-test('another score on record: confirmed again while the match is open, a note once it is gone', async () => {
+test('a result that does not count is told until the judge has read it, and its pad says why until it is confirmed again', async () => {
+  const { judging, open, clock, list, answer } = await openHall();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  judging.open(null);
+  await answer('scoreIs', { cid, a: 4, b: 2 });
+  await clock.pass(120_000);
+  judging.stop();
+  const again = open();
+  await clock.pass(0);
+  await list({ id: 'm1' });
+  const note = { label: 'Ana vs Ben', onRecord: { a: 4, b: 2 } };
+  expect(again.getState().delivery).toMatchObject({ state: 'idle', notes: [note] });
+  again.notesRead();
+  again.startMatch('m1');
+  expect(scoreOnRecord(again.getState(), 'm1')).toEqual({ a: 4, b: 2 });
+  confirm(again);
+  expect(again.getState().delivery.notes).toEqual([]);
+});
+
+test('another score on record: the judge is told, too, when the match is gone before or after that answer', async () => {
   const { judging, list, answer } = await openHall();
   await list({ id: 'm1' });
   judging.startMatch('m1');
   await answer('scoreIs', { cid: confirm(judging), a: 4, b: 2 });
-  expect(judging.getState()).toMatchObject({ scoreIs: { matchId: 'm1', a: 4, b: 2 }, confirmed: null });
   await list();
   expect(isPairLost(judging.getState()), 'the desk confirmed it meanwhile').toBe(true);
 
@@ -177,10 +199,22 @@ test('another score on record: confirmed again while the match is open, a note o
   await list();
   expect(judging.getState().delivery.state).toBe('delivered');
   await answer('scoreIs', { cid, a: 4, b: 2 });
-  expect(judging.getState().delivery).toMatchObject({
-    state: 'voided',
-    voided: { label: 'Ana vs Ben', onRecord: { a: 4, b: 2 } },
-  });
+  expect(judging.getState().delivery).toMatchObject({ state: 'idle', notes: [{ cid }] });
+});
+
+test('that a result does not count which the judge took back is no news, also after a reload', async () => {
+  const { judging, open, clock, list, answer } = await openHall();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  const cid = confirm(judging);
+  judging.undoResult({ matchId: 'm1', a: 4, b: 1, cid });
+  const corrected = confirm(judging);
+  judging.stop();
+  const again = open();
+  await clock.pass(0);
+  await answer('scoreIs', { cid, a: 4, b: 2 });
+  await answer('ack', { cid: corrected });
+  expect(again.getState().delivery).toMatchObject({ state: 'delivered', notes: [] });
 });
 
 test('a result that does not count is a note while another match is scored', async () => {

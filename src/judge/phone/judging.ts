@@ -2,6 +2,7 @@ import type { Side } from '../../engine/model/event';
 import type { TapKind } from '../../engine/ops/liveTaps';
 import { resolveTimers } from '../../shared/timers';
 import { createAlarms } from '../channel/alarms';
+import { normalizeJudgeCode } from '../channel/judgeCode';
 import type { JudgeMatch, JudgeSnapshot } from '../channel/judgeSnapshot';
 import type { JudgeWire } from '../channel/messages';
 import { createConfirmedResults } from './delivery/confirmedResults';
@@ -26,8 +27,6 @@ const UNHEARD_MS = 6000;
 /** A list that crossed a tap on its way is older than the answer to it. */
 const CROSSED_MS = 1500;
 
-/** The desk has another score on record than the judge confirmed. */
-export type ScoreIs = { matchId: string; a: number; b: number };
 export type Confirmed = 'reopening' | { cid: string; a: number; b: number };
 
 export type JudgingState = {
@@ -48,7 +47,6 @@ export type JudgingState = {
   isDenied: boolean;
   /** An out-of-date laptop refused a write; it is kept. */
   isRefusedByOld: boolean;
-  scoreIs: ScoreIs | null;
   /** A result was taken back here, and no desk has answered yet. */
   isUndoing: boolean;
   /** The desk has answered, and the match did not open again: told until the next one is opened. */
@@ -71,6 +69,10 @@ export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoing }: J
   !finalsSent.has(openId) &&
   !list?.matches.some(({ id, done }) => id === openId && !done);
 
+/** The score that the desk has, where it isn't the one that the judge confirmed. */
+export const scoreOnRecord = ({ delivery }: JudgingState, matchId: string) =>
+  delivery.notes.find((note) => note.matchId === matchId)?.onRecord ?? null;
+
 export type Judging = ReturnType<typeof startJudging>;
 
 /** One judge at one event: the link to the desk, and all that its answers mean for what the judge sees. */
@@ -83,7 +85,12 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const confirmed = createConfirmedResults();
   /** Taps whose answer came, until a list has them. */
   const ackedAt = new Map<string, number>();
-  const delivery = createDeliveryTracker({ ...timers, onChange: () => set({ delivery: delivery.view() }) });
+  const delivery = createDeliveryTracker({
+    ...timers,
+    texts: world.texts,
+    place: `kvt_judge_nc:${normalizeJudgeCode(code)}:${judge.id}`,
+    onChange: () => set({ delivery: delivery.view() }),
+  });
   let trouble: JudgingState['wrongLaptop'] = null;
   let asked = 0;
   /** The undo that is to open its match again, until a list tells whether it did. */
@@ -100,7 +107,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     wrongLaptop: null,
     isDenied: false,
     isRefusedByOld: false,
-    scoreIs: null,
     isUndoing: false,
     isUndoLate: false,
     confirmed: null,
@@ -128,7 +134,6 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const matchOf = (matchId: string | null): JudgeMatch | undefined =>
     state.list?.matches.find(({ id, done }) => id === matchId && !done);
   const finalsWithout = (matchId: string) => new Set([...state.finalsSent].filter((id) => id !== matchId));
-  const watchOpen = () => delivery.matchOpened(matchOf(state.openId) !== undefined);
 
   function clearWrongLaptop() {
     alarms.cancel('wrongLaptop');
@@ -184,15 +189,13 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     delivery.listed(openIds);
     // The result that this judge confirmed is recorded: on to the next pair.
     if (wasOpen && !openIds.has(state.openId!) && state.finalsSent.has(state.openId!)) open(null);
-    watchOpen();
     watchList();
   }
 
   function open(matchId: string | null) {
     link.setMatch(matchId);
     const isUndoLate = state.isUndoLate && matchId === null;
-    set({ openId: matchId, isUndoLate, wasListed: matchOf(matchId) !== undefined, scoreIs: null });
-    watchOpen();
+    set({ openId: matchId, isUndoLate, wasListed: matchOf(matchId) !== undefined });
   }
 
   const link = startJudgeLink(
@@ -236,7 +239,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
         confirmed.drop(id);
         const matchId = delivery.scoreIs(id, a, b);
         // Its result is open again: should the match leave the list now, the judge is told.
-        set(matchId ? { scoreIs: { matchId, a, b }, finalsSent: finalsWithout(matchId) } : {});
+        set({ isRefusedByOld: false, finalsSent: matchId ? finalsWithout(matchId) : state.finalsSent });
+        clearWrongLaptop();
       },
       onDenied(id, dropped) {
         hearDesk();
@@ -258,7 +262,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   function sentFinal(cid: string, matchId: string, a: number, b: number, undoId?: string, pair?: Pair) {
     // The match did open again.
     if (undoing?.matchId === matchId) undoing = null;
-    set({ finalsSent: new Set([...state.finalsSent, matchId].slice(-50)), scoreIs: null });
+    set({ finalsSent: new Set([...state.finalsSent, matchId].slice(-50)) });
     delivery.sent(cid, matchId, pair ?? matchOf(matchId), { a, b }, undoId);
   }
 
@@ -267,9 +271,10 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const known = new Set(state.taps.map(({ id }) => id));
     const left = link.waitingWrites().filter(({ id }) => !known.has(id));
     set({ taps: [...tapsLeft(left), ...state.taps] });
+    const undone = new Set(left.map(({ write }) => write.uf));
     for (const { id, list, write } of left) {
       const { matchId, expectA, expectB, was } = write as FinalWrite & { was?: Pair };
-      if (list !== 'f2' || confirmed.of(matchId)?.cid === id) continue;
+      if (list !== 'f2' || undone.has(id) || confirmed.of(matchId)?.cid === id) continue;
       confirmed.sent(matchId, { cid: id, a: expectA, b: expectB });
       sentFinal(id, matchId, expectA, expectB, id, was);
       delivery.hideChip(matchId);
@@ -346,7 +351,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       if (state.speaksTaps) link.sendClaim(matchId);
     },
     addNote: delivery.addNote,
-    dismissNotes: delivery.dismissNotes,
+    notesRead: delivery.notesRead,
     setOthers: (others: readonly string[]) => set({ others }),
     /** What no desk has answered yet, of this event or another. */
     isWaiting: () => link.unackedWires().length + state.others.length > 0,

@@ -1,40 +1,40 @@
+import type { PageTexts } from '../../../platform/pageStorage';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { createAlarms } from '../../channel/alarms';
 import type { VoidReason } from '../../channel/messages';
-import type { NotCountedNote } from './notCountedText';
+import { readNotes, type NotCountedNote } from './notCountedNotes';
 import { pairLabel, type Pair } from './pairLabel';
 
 const STALLED_MS = 6000;
 const DELIVERED_MS = 2600;
-const VOIDED_MS = 15_000;
 const UNDO_CHIP_MS = 10_000;
-const NOTES_MS = 60_000;
 const MAX_SENT = 32;
-const MAX_NOTES = 3;
 
-export type DeliveryState = 'idle' | 'sending' | 'stalled' | 'delivered' | 'voided';
+export type DeliveryState = 'idle' | 'sending' | 'stalled' | 'delivered';
 /** The last result this judge confirmed, which the match list offers to take back. */
 export type UndoChip = { matchId: string; aName: string; bName: string; a: number; b: number; cid?: string };
 export type Delivery = {
   state: DeliveryState;
-  voided: NotCountedNote | null;
+  /** What does not count stays until the judge has read it or confirms that match again. */
   notes: readonly NotCountedNote[];
   undoChip: UndoChip | null;
 };
 type Final = { cid: string; matchId: string };
 type Score = { a: number; b: number };
+type Options = Partial<Timers> & {
+  texts: PageTexts;
+  /** The key under which the notes are stored. */
+  place: string;
+  onChange: () => void;
+};
 
-/**
- * Follows each result a judge confirmed until it is recorded, or does not count. While a match is open no such news
- * covers its buttons: it waits as a note for the match list.
- */
-export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> & { onChange: () => void }) {
-  const alarms = createAlarms<'stalled' | 'reset' | 'chip' | 'notes'>(resolveTimers(timers));
+/** Follows each result a judge confirmed until it is recorded, or does not count. */
+export function createDeliveryTracker({ texts, place, onChange, ...timers }: Options) {
+  const alarms = createAlarms<'stalled' | 'reset' | 'chip'>(resolveTimers(timers));
   const sent = new Map<string, { matchId: string; label: string }>();
-  let view: Delivery = { state: 'idle', voided: null, notes: [], undoChip: null };
+  let view: Delivery = { state: 'idle', notes: readNotes(texts.get(place)), undoChip: null };
   let pending: Final | null = null;
   let delivered: Final | null = null;
-  let isMatchOpen = false;
 
   function show(change: Partial<Delivery>) {
     view = { ...view, ...change };
@@ -45,8 +45,8 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
   function become(state: DeliveryState, lasts: number | null, more: Partial<Delivery> = {}) {
     alarms.cancel('stalled');
     alarms.cancel('reset');
-    if (lasts !== null) alarms.set('reset', lasts, () => show({ state: 'idle', voided: null }));
-    show({ state, voided: null, ...more });
+    if (lasts !== null) alarms.set('reset', lasts, () => show({ state: 'idle' }));
+    show({ state, ...more });
   }
 
   function hideChip(matchId?: string) {
@@ -55,15 +55,12 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
     show({ undoChip: null });
   }
 
-  function watchNotes() {
-    alarms.cancel('notes');
-    if (view.notes.length > 0 && !isMatchOpen) alarms.set('notes', NOTES_MS, () => show({ notes: [] }));
+  function keepNotes(notes: readonly NotCountedNote[]) {
+    texts.set(place, notes.length > 0 ? JSON.stringify(notes) : null);
+    show({ notes });
   }
 
-  function addNote(note: NotCountedNote) {
-    if (!view.notes.some(({ cid }) => cid === note.cid)) show({ notes: [...view.notes, note].slice(-MAX_NOTES) });
-    watchNotes();
-  }
+  const addNote = (note: NotCountedNote) => keepNotes([...view.notes, note]);
 
   function markDelivered() {
     delivered = pending;
@@ -71,18 +68,17 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
     become('delivered', DELIVERED_MS);
   }
 
-  function notCounted(cid: string, reason: Omit<NotCountedNote, 'cid' | 'label'>) {
-    const about = sent.get(cid);
+  function notCounted(cid: string, reason: Pick<NotCountedNote, 'refused' | 'why' | 'onRecord'>) {
+    const { matchId, label = '' } = sent.get(cid) ?? {};
     sent.delete(cid);
-    const final = [pending, delivered].find((one) => one?.cid === cid);
-    const note: NotCountedNote = { cid, label: about?.label ?? '', ...reason };
-    hideChip(final?.matchId ?? about?.matchId ?? '-');
-    if (!final) return addNote(note);
-    pending = delivered = null;
-    if (!isMatchOpen) return become('voided', VOIDED_MS, { voided: note });
-    // Whatever the line above the buttons said of this result is no longer true.
-    become('idle', null);
-    addNote(note);
+    if (matchId) hideChip(matchId);
+    if ((pending ?? delivered)?.cid === cid) {
+      pending = delivered = null;
+      // Whatever was said of this result is no longer true.
+      become('idle', null);
+    }
+    addNote({ cid, matchId, label, ...reason });
+    return matchId;
   }
 
   return {
@@ -96,6 +92,7 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
       if (sent.size > MAX_SENT) sent.delete(oldest!);
       pending = { cid, matchId };
       delivered = null;
+      keepNotes(view.notes.filter((note) => note.matchId !== matchId));
       const undoChip = {
         matchId,
         aName: pair?.aName ?? '—',
@@ -110,7 +107,7 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
     },
 
     answered(cid: string, voided: boolean, refused: boolean, why?: VoidReason) {
-      if (voided) return notCounted(cid, { ...(refused && { refused }), ...(why && { why }) });
+      if (voided) return void notCounted(cid, { refused: refused || undefined, why });
       sent.delete(cid);
       if (pending?.cid === cid) markDelivered();
     },
@@ -120,19 +117,9 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
       if (pending && !openIds.has(pending.matchId)) markDelivered();
     },
 
-    /** The match to confirm again, or null: its list entry is gone, and a note says what the desk has. */
-    scoreIs(cid: string, a: number, b: number): string | null {
-      if (pending?.cid === cid) {
-        const { matchId } = pending;
-        pending = null;
-        sent.delete(cid);
-        hideChip();
-        become('idle', null);
-        return matchId;
-      }
-      if (sent.has(cid)) notCounted(cid, { onRecord: { a, b } });
-      return null;
-    },
+    /** The match to confirm again. Undefined for a result that the judge took back: then it is no news. */
+    scoreIs: (cid: string, a: number, b: number) =>
+      sent.has(cid) ? notCounted(cid, { onRecord: { a, b } }) : undefined,
 
     denied(cid: string) {
       sent.delete(cid);
@@ -141,19 +128,9 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
       become('idle', null);
     },
 
-    matchOpened(isOpen: boolean) {
-      if (isOpen === isMatchOpen) return;
-      isMatchOpen = isOpen;
-      const { voided } = view;
-      if (isOpen && voided) {
-        become('idle', null);
-        addNote(voided);
-      }
-      watchNotes();
-    },
-
     /** The judge took a result back: it is no news any more that it was recorded. */
     undone(matchId: string) {
+      for (const [cid, final] of sent) if (final.matchId === matchId) sent.delete(cid);
       hideChip(matchId);
       if ((pending ?? delivered)?.matchId !== matchId) return;
       pending = delivered = null;
@@ -162,7 +139,9 @@ export function createDeliveryTracker({ onChange, ...timers }: Partial<Timers> &
 
     hideChip,
     addNote,
-    dismissNotes: () => show({ notes: [] }),
+    /** A match that can be confirmed again still says why on its pad. */
+    notesRead: () =>
+      keepNotes(view.notes.flatMap((note) => (note.matchId && note.onRecord ? { ...note, isRead: true } : []))),
     stop: alarms.cancelAll,
   };
 }

@@ -2,7 +2,7 @@ import type { JudgeTransportFactory } from '../../channel/transport';
 import type { Judging } from '../judging';
 import { OUTBOX_PREFIX, outboxKey } from '../link/outbox';
 import { startJudgeLink, type JudgeLink, type LinkWorld } from '../link/startJudgeLink';
-import type { NotCountedNote } from './notCountedText';
+import type { NotCountedNote } from './notCountedNotes';
 import { pairLabel, type Pair } from './pairLabel';
 
 type OthersWorld = Omit<LinkWorld, 'transport'> & {
@@ -44,7 +44,7 @@ export function sendForOtherEvents(judging: Judging, world: OthersWorld): () => 
       {
         onRestored: lookAgain,
         onAck(cid, voided, refused, why) {
-          if (voided) notCounted(cid, { refused, why });
+          if (voided) notCounted(cid, { refused: refused || undefined, why });
           lookAgain();
         },
         onScoreIs(cid, a, b) {

@@ -59,7 +59,7 @@ function sessionOf({ judge }: Judging, state: JudgingState): BubbleSession {
     denied: isDenied || !hasKey,
     wrongKey: wrongLaptop !== null && hasKey,
     delivery: delivery.state,
-    voided: delivery.voided?.label ?? null,
+    voided: delivery.notes.findLast(({ isRead }) => !isRead)?.label ?? null,
     undoChip: delivery.undoChip,
     lostPair: isPairLost(state),
   };

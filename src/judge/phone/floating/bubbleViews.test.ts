@@ -153,7 +153,8 @@ test('without a match it shows the last result, and how it fares', () => {
     status: '✓ Recorded Ben 4–2',
     sAct: 'open',
   });
-  expect(idleBubbleView({ ...calm, delivery: 'voided' }).status).toBe('Not counted: your last result — open Korvanta');
+  const voided = finishBubbleView({ ...calm, undoChip, voided: '' }, null, extra);
+  expect(voided.status).toBe('Not counted: your last result — open Korvanta');
 });
 
 test.each([

@@ -11,7 +11,7 @@ export type BubbleSession = {
   /** The phone's own laptop isn't the one that serves. */
   wrongKey: boolean;
   delivery: JudgingState['delivery']['state'];
-  /** The pair whose result does not count. */
+  /** The pair whose result does not count, while the judge has not read it. */
   voided: string | null;
   undoChip: { aName: string; bName: string; a: number; b: number } | null;
   /** The open pair left the list. */
@@ -19,7 +19,7 @@ export type BubbleSession = {
 };
 
 /** No match is open. */
-export function idleBubbleView({ delivery, voided, undoChip: chip, lostPair }: BubbleSession): ScreenView {
+export function idleBubbleView({ delivery, undoChip: chip, lostPair }: BubbleSession): ScreenView {
   const view: ScreenView = {
     ...emptyBubbleView('solo'),
     text: chip ? '✓' : 'NEXT',
@@ -28,9 +28,6 @@ export function idleBubbleView({ delivery, voided, undoChip: chip, lostPair }: B
       ? 'This pair isn’t open any more — decided elsewhere or taken back. Check with the desk.'
       : 'Next match → open Korvanta to pick it.',
   };
-  if (delivery === 'voided') {
-    return { ...view, status: `Not counted: ${voided || 'your last result'} — open Korvanta`, tone: 'error' };
-  }
   if (!chip) return view;
   const button = { sAct: 'open', sBtn: 'Undo ↗' } as const;
   if (delivery === 'sending') return { ...view, ...button, status: 'Sending result…', tone: 'info' };
@@ -43,9 +40,12 @@ export function idleBubbleView({ delivery, voided, undoChip: chip, lostPair }: B
 type Status = Pick<BubbleView, 'status' | 'tone'>;
 
 function sessionStatus(session: BubbleSession, view: ScreenView): Status | null {
-  const { conn, delivery } = session;
+  const { conn, delivery, voided } = session;
   if (session.denied) return { status: 'Scores aren’t accepted — scan the judge QR in Korvanta', tone: 'error' };
   if (session.wrongKey) return { status: 'Not connected to this event’s laptop — open Korvanta', tone: 'error' };
+  if (voided !== null && !view.alertKey) {
+    return { status: `Not counted: ${voided || 'your last result'} — open Korvanta`, tone: 'error' };
+  }
   if (view.status) return null;
   if (conn !== 'connected') return { status: 'Reconnecting — taps are saved on this phone', tone: 'warn' };
   if (!session.orgPresent) return { status: 'Hub offline — taps are saved and send when it’s back', tone: 'warn' };
@@ -73,7 +73,7 @@ export function finishBubbleView(session: BubbleSession, screen: ScreenView | nu
     wrongKey ||
     (extra.pendingStale && !extra.direct) ||
     delivery === 'stalled' ||
-    delivery === 'voided' ||
+    session.voided !== null ||
     alertKey !== '';
   const isWaiting = pending > 0 || delivery === 'sending' || !session.orgPresent;
   const dot = conn !== 'connected' ? 'offline' : isWrong ? 'error' : isWaiting ? 'pending' : 'ok';
@@ -85,7 +85,7 @@ export function bubbleAlertKey(session: BubbleSession, view: ScreenView | null):
   const parts = [
     session.denied && 'denied',
     session.wrongKey && 'wrongkey',
-    session.delivery === 'voided' && `void:${session.voided ?? ''}`,
+    session.voided !== null && `void:${session.voided}`,
     view?.alertKey,
   ];
   return parts.filter(Boolean).join('|');

@@ -3,12 +3,16 @@ import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import type { Notice } from './mainNotice';
 
-/** Above the buttons of a match: always as high, whatever it says. A press shows all of it. */
+/** Above what is pressed next: always as high, whatever it says. A press shows all of it. */
 export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] }) {
   const [isOpen, setOpen] = useState(false);
   const all = notices.filter((notice) => notice !== null);
   const [first] = all;
   const isBrief = all.length === 1 && first!.isBrief;
+  const close = () => {
+    setOpen(false);
+    for (const { onRead } of all) onRead?.();
+  };
   return (
     <>
       <output style={{ flex: 'none', height: 'auto' }}>
@@ -27,14 +31,14 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
         )}
       </output>
       {isOpen && first && (
-        <ModalDialog title="Good to know" onClose={() => setOpen(false)} width={460}>
+        <ModalDialog title="Good to know" onClose={close} width={460}>
           <div className="bx-stack">
             {all.map(({ tone, text, more = text }, place) => (
               <div key={place} className={`kvt-tell kvt-tell--${tone}`}>
                 {more}
               </div>
             ))}
-            <Button type="button" size="lg" block onClick={() => setOpen(false)}>
+            <Button type="button" size="lg" block onClick={close}>
               OK
             </Button>
           </div>

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
-import { notCountedText, type NotCountedNote } from '../delivery/notCountedText';
+import { shownJudgeCode } from '../../channel/judgeCode';
+import type { NotCountedNote } from '../delivery/notCountedNotes';
+import { notCountedText } from '../delivery/notCountedText';
 import type { Judging, JudgingState } from '../judging';
 
 export type Notice = {
@@ -9,10 +11,13 @@ export type Notice = {
   isBrief?: true;
   /** What a press shows in place of the text. */
   more?: ReactNode;
+  /** It stays until a press has shown it. */
+  onRead?: () => void;
 };
 
 /** The one thing a judge has to know now, the worst first; null when all is well. */
-export function mainNotice(state: JudgingState, { judge, link }: Judging): Notice | null {
+export function mainNotice(state: JudgingState, judging: Judging): Notice | null {
+  const { judge, link } = judging;
   const hasKey = judge.token !== '';
   const { wrongLaptop, isDenied, isRefusedByOld, delivery } = state;
   if (wrongLaptop && hasKey) return { tone: 'loss', text: <WrongLaptop isWaiting={wrongLaptop.queued} /> };
@@ -51,29 +56,57 @@ export function mainNotice(state: JudgingState, { judge, link }: Judging): Notic
   }
   switch (delivery.state) {
     case 'idle':
-      return null;
+      return notCounted(state, judging);
     case 'delivered':
       return { tone: 'win', text: '✓ Result recorded by the organizer', isBrief: true };
     case 'stalled':
-      return {
-        tone: 'amber',
-        text: link.isSaved()
-          ? '💾 Saved on this phone — reconnecting to the organizer…'
-          : '⏳ Not sent yet: keep this page open — reconnecting to the organizer…',
-        isBrief: true,
-      };
+      return (
+        notCounted(state, judging) ?? {
+          tone: 'amber',
+          text: link.isSaved()
+            ? '💾 Saved on this phone — reconnecting to the organizer…'
+            : '⏳ Not sent yet: keep this page open — reconnecting to the organizer…',
+          isBrief: true,
+        }
+      );
     case 'sending':
       return { tone: 'amber', text: '⏳ Sending result to the organizer…', isBrief: true };
-    case 'voided':
-      return { tone: 'loss', text: delivery.voided && <Voided note={delivery.voided} /> };
   }
 }
 
-function Voided({ note }: { note: NotCountedNote }) {
-  if (!note.label) return <>✗ Not counted — {notCountedText(note, false)}</>;
+/** Confirmed results that don't count, until the judge has read it. */
+export function notCounted({ delivery, list, openId }: JudgingState, { judge, notesRead }: Judging): Notice | null {
+  // An open pad says by itself why its match is to be confirmed again.
+  const open = list?.matches.find(({ id, done }) => id === openId && !done);
+  const onPad = open && (!open.judgedById || open.judgedById === judge.id) ? open.id : '';
+  const notes = delivery.notes.filter(({ isRead, matchId }) => !isRead && matchId !== onPad);
+  if (notes.length === 0) return null;
+  return {
+    tone: 'loss',
+    text:
+      notes.length === 1 ? (
+        <NotCounted note={notes[0]!} />
+      ) : (
+        `✗ ${notes.length} results were not counted. Tap to see which.`
+      ),
+    more: (
+      <div className="bx-stack">
+        {notes.map((note) => (
+          <span key={note.cid}>
+            <NotCounted note={note} />
+          </span>
+        ))}
+      </div>
+    ),
+    onRead: notesRead,
+  };
+}
+
+function NotCounted({ note }: { note: NotCountedNote }) {
   return (
     <>
-      ✗ Not counted: <b>{note.label}</b> — {notCountedText(note, true)}
+      ✗ Not counted{note.code && ` (${shownJudgeCode(note.code)})`}:{' '}
+      <b>{note.label || 'a result you confirmed earlier'}</b> — {notCountedText(note)}
     </>
   );
 }

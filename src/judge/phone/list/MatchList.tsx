@@ -8,7 +8,6 @@ import { mutedTextStyle, textButtonStyle } from '../../../kit/style/styleTokens'
 import { isolateName } from '../../../shared/isolateName';
 import { shownJudgeCode } from '../../channel/judgeCode';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
-import { notCountedText } from '../delivery/notCountedText';
 import { isPairLost, type Judging, type JudgingState } from '../judging';
 import { findMatches } from './findMatches';
 import { MatchLabel } from './MatchLabel';
@@ -16,7 +15,7 @@ import { MatchLabel } from './MatchLabel';
 type MatchListProps = {
   judging: Judging;
   state: JudgingState;
-  /** How the last result fares: for a moment it takes the place of the greeting. */
+  /** How the last results fare: it takes the place of the greeting. */
   news: ReactNode;
   onLeave: () => void;
   /** Below the matches. */
@@ -24,7 +23,8 @@ type MatchListProps = {
 };
 
 export function MatchList({ judging, state, news, onLeave, children }: MatchListProps) {
-  const { list, delivery } = state;
+  const { list } = state;
+  const { undoChip } = state.delivery;
   const [search, setSearch] = useState('');
   const [askedId, setAsked] = useState<string | null>(null);
   const all = list?.matches ?? [];
@@ -70,7 +70,6 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
           <b style={{ whiteSpace: 'nowrap' }}>{shownJudgeCode(judging.code)}</b>.
         </p>
       )}
-      {delivery.notes.length > 0 && <Notes judging={judging} state={state} />}
       {isPairLost(state) && !state.isUndoLate && (
         <output className="kvt-tell kvt-tell--amber">
           This pair isn’t open any more — decided elsewhere or taken back by the organizer. Check with the desk.
@@ -95,7 +94,7 @@ export function MatchList({ judging, state, news, onLeave, children }: MatchList
       <button type="button" style={{ ...textButtonStyle, alignSelf: 'center', minHeight: 44 }} onClick={onLeave}>
         Leave · judge another event
       </button>
-      {delivery.undoChip && <UndoChip judging={judging} chip={delivery.undoChip} />}
+      {undoChip && <UndoChip judging={judging} chip={undoChip} />}
       {asked && (
         <ModalDialog title="Judge this pair?" onClose={() => setAsked(null)} width={460}>
           <div className="bx-stack">
@@ -176,24 +175,6 @@ function Found({ open, search, onSearch, holderOf, onPick }: FoundProps) {
         ))}
       </ul>
     </>
-  );
-}
-
-function Notes({ judging, state }: { judging: Judging; state: JudgingState }) {
-  return (
-    <output className="kvt-tell kvt-tell--loss bx-row bx-row--apart" style={{ flexWrap: 'nowrap' }}>
-      <span className="bx-stack bx-stack--tight">
-        {state.delivery.notes.map((note) => (
-          <span key={note.cid}>
-            <b style={{ color: 'var(--loss-300)' }}>✗ Not counted{note.code && ` (${shownJudgeCode(note.code)})`}:</b>{' '}
-            {note.label ? <b>{note.label}</b> : 'a result you confirmed earlier'} — {notCountedText(note, true)}
-          </span>
-        ))}
-      </span>
-      <Button type="button" variant="secondary" size="sm" style={{ flex: 'none' }} onClick={judging.dismissNotes}>
-        OK
-      </Button>
-    </output>
   );
 }
 

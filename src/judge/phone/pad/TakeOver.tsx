@@ -3,6 +3,7 @@ import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
+import { NoticeLine } from '../frame/NoticeLine';
 import type { Judging, JudgingState } from '../judging';
 
 const GRACE_MS = 4000;
@@ -52,21 +53,30 @@ export function ReleasePair({ judging, matchId, onBack, isHidden }: ReleasePairP
   );
 }
 
-type TakeOverCardProps = { holder: string; onTakeOver: () => void; onBack: () => void; children: ReactNode };
+type TakeOverCardProps = {
+  holder: string;
+  notice: Notice | null;
+  onTakeOver: () => void;
+  onBack: () => void;
+  children: ReactNode;
+};
 
 /** Its children say what the other judge loses. */
-export function TakeOverCard({ holder, onTakeOver, onBack, children }: TakeOverCardProps) {
+export function TakeOverCard({ holder, notice, onTakeOver, onBack, children }: TakeOverCardProps) {
   return (
-    <Card title={`🔒 ${holder} is scoring this match`}>
-      <div className="bx-stack">
-        <p>{children}</p>
-        <Button type="button" size="lg" block className="kvt-main" onClick={onTakeOver}>
-          🤝 Take over this match
-        </Button>
-        <Button type="button" variant="ghost" block onClick={onBack}>
-          ← Matches
-        </Button>
-      </div>
-    </Card>
+    <>
+      <NoticeLine notices={[notice]} />
+      <Card title={`🔒 ${holder} is scoring this match`}>
+        <div className="bx-stack">
+          <p>{children}</p>
+          <Button type="button" size="lg" block className="kvt-main" onClick={onTakeOver}>
+            🤝 Take over this match
+          </Button>
+          <Button type="button" variant="ghost" block onClick={onBack}>
+            ← Matches
+          </Button>
+        </div>
+      </Card>
+    </>
   );
 }

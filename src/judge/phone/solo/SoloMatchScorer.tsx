@@ -6,7 +6,7 @@ import { isAndroidApp } from '../../../platform/nativeBridge';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { useBubbleScreen } from '../floating/bubbleScreen';
 import type { Notice } from '../frame/mainNotice';
-import type { Judging, JudgingState } from '../judging';
+import { scoreOnRecord, type Judging, type JudgingState } from '../judging';
 import { pendingCount, tapsOf } from '../pad/madeTaps';
 import { Pad } from '../pad/Pad';
 import { sideCap, type FinishPoints } from '../pad/padState';
@@ -61,7 +61,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
       pending,
       lock: lock.holder,
       deck: check !== undefined,
-      scoreIs: state.scoreIs?.matchId === match.id ? state.scoreIs : null,
+      scoreIs: scoreOnRecord(state, match.id),
       v2: state.speaksTaps,
     },
     tap: score.tap,
@@ -70,7 +70,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
 
   if (lock.holder) {
     return (
-      <TakeOverCard holder={lock.holder} onTakeOver={lock.takeOver} onBack={onBack}>
+      <TakeOverCard holder={lock.holder} notice={notice} onTakeOver={lock.takeOver} onBack={onBack}>
         Their phone holds the pads. Take over only if they're handing the match to you at the table — taking over locks{' '}
         <em>their</em> pads. Points their phone hasn't sent yet will still be added.
       </TakeOverCard>
@@ -113,9 +113,9 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
 }
 
 function padNotices(judging: Judging, state: JudgingState, match: JudgeMatch, pad: SoloPad): (Notice | null)[] {
-  const { scoreIs } = state;
+  const scoreIs = scoreOnRecord(state, match.id);
   return [
-    scoreIs?.matchId === match.id && state.speaksTaps
+    scoreIs
       ? {
           tone: 'amber',
           text: `The score on record is ${scoreIs.a}–${scoreIs.b} — your view has been updated. Check the board, then confirm again.`,

@@ -4,7 +4,7 @@ import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { Notice } from '../frame/mainNotice';
 import { NoticeLine } from '../frame/NoticeLine';
 import { useFromTop } from '../frame/useFromTop';
-import type { Judging, JudgingState } from '../judging';
+import { scoreOnRecord, type Judging, type JudgingState } from '../judging';
 import { boardsOf } from '../pad/madeTaps';
 import { ReleasePair, sharedMatchNotice, TakeOverCard, useLockHolder } from '../pad/TakeOver';
 import { BoardPad } from './BoardPad';
@@ -82,16 +82,16 @@ function Scorer({ records, judging, state, match, notice, onBack }: TeamMatchSco
 
   if (lock.holder) {
     return (
-      <TakeOverCard holder={lock.holder} onTakeOver={lock.takeOver} onBack={onBack}>
+      <TakeOverCard holder={lock.holder} notice={notice} onTakeOver={lock.takeOver} onBack={onBack}>
         Take over only if they're handing the match to you at the table — taking over locks <em>their</em> phone.
       </TakeOverCard>
     );
   }
 
-  const { scoreIs } = state;
+  const scoreIs = scoreOnRecord(state, match.id);
   const notices: (Notice | null)[] = [
     notice,
-    scoreIs?.matchId === match.id
+    scoreIs
       ? {
           tone: 'amber',
           text: `The board tally on record is ${scoreIs.a}–${scoreIs.b} — your view has been updated. Check the boards, then confirm again.`,

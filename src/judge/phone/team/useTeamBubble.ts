@@ -5,7 +5,7 @@ import { imageUrl } from '../../../shared/imageRef';
 import { initialsOf } from '../../../shared/initialsOf';
 import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import { useBubbleScreen } from '../floating/bubbleScreen';
-import type { JudgingState } from '../judging';
+import { scoreOnRecord, type JudgingState } from '../judging';
 import { boardsOf, pendingCount } from '../pad/madeTaps';
 import { sideCap } from '../pad/padState';
 import type { TeamActions } from './teamActions';
@@ -54,7 +54,7 @@ export function useTeamBubble({ match, play, state, actions, lock, undoable, isC
       undoBoard: undoable && { n: played, side: undoable },
       confirmed: isConfirmed,
       pending: pendingCount(boardsOf(state.taps, match.id)),
-      scoreIs: state.scoreIs?.matchId === match.id ? state.scoreIs : null,
+      scoreIs: scoreOnRecord(state, match.id),
       aLogo: imageUrl(match.aLogo, IMAGE_BASE_URL),
       bLogo: imageUrl(match.bLogo, IMAGE_BASE_URL),
       aIni: initialsOf(match.aName).toUpperCase(),
