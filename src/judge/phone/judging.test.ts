@@ -186,13 +186,19 @@ test('a result that does not count is told until the judge has read it, and its 
   expect(again.getState().delivery.notes).toEqual([]);
 });
 
-test('another score on record: the judge is told, too, when the match is gone before or after that answer', async () => {
+test('another score on record: one word when the match is gone, whichever comes first', async () => {
   const { judging, list, answer } = await openHall();
   await list({ id: 'm1' });
   judging.startMatch('m1');
   await answer('scoreIs', { cid: confirm(judging), a: 4, b: 2 });
   await list();
-  expect(isPairLost(judging.getState()), 'the desk confirmed it meanwhile').toBe(true);
+  expect(isPairLost(judging.getState()), 'its note says more').toBe(false);
+  judging.notesRead();
+  expect(judging.getState().openId).toBeNull();
+  await list({ id: 'm1' });
+  judging.startMatch('m1');
+  await list();
+  expect(isPairLost(judging.getState()), 'the desk confirmed it while the judge looked again').toBe(true);
 
   await list({ id: 'm1' });
   const cid = confirm(judging);

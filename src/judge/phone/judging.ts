@@ -61,12 +61,13 @@ export type JudgingState = {
   others: readonly string[];
 };
 
-/** The open pair left the list without a word from here. */
-export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoing }: JudgingState): boolean =>
+/** The open pair left the list without a word, from here or about its result. */
+export const isPairLost = ({ openId, list, wasListed, finalsSent, isUndoing, delivery }: JudgingState): boolean =>
   openId !== null &&
   wasListed &&
   !isUndoing &&
   !finalsSent.has(openId) &&
+  !delivery.notes.some(({ matchId, isRead }) => matchId === openId && !isRead) &&
   !list?.matches.some(({ id, done }) => id === openId && !done);
 
 /** The score that the desk has, where it isn't the one that the judge confirmed. */
@@ -351,7 +352,12 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       if (state.speaksTaps) link.sendClaim(matchId);
     },
     addNote: delivery.addNote,
-    notesRead: delivery.notesRead,
+    notesRead() {
+      const wasLost = isPairLost(state);
+      delivery.notesRead();
+      // One of them was about the pair that is gone: nothing more to say.
+      if (!wasLost && isPairLost(state)) open(null);
+    },
     setOthers: (others: readonly string[]) => set({ others }),
     /** What no desk has answered yet, of this event or another. */
     isWaiting: () => link.unackedWires().length + state.others.length > 0,

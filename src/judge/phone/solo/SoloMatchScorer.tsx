@@ -97,7 +97,7 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
         match={match}
         finishPoints={finishPoints}
         score={score}
-        notices={[notice, ...padNotices(judging, state, match, pad)]}
+        notices={padNotices(judging, state, match, pad, notice)}
       />
       <ReleasePair judging={judging} matchId={match.id} onBack={onBack} isHidden={!isUntouched} />
     </>
@@ -112,7 +112,13 @@ export function SoloMatchScorer({ judging, state, match, notice, onBack }: SoloM
   );
 }
 
-function padNotices(judging: Judging, state: JudgingState, match: JudgeMatch, pad: SoloPad): (Notice | null)[] {
+function padNotices(
+  judging: Judging,
+  state: JudgingState,
+  match: JudgeMatch,
+  pad: SoloPad,
+  notice: Notice | null,
+): (Notice | null)[] {
   const scoreIs = scoreOnRecord(state, match.id);
   return [
     scoreIs
@@ -121,6 +127,7 @@ function padNotices(judging: Judging, state: JudgingState, match: JudgeMatch, pa
           text: `The score on record is ${scoreIs.a}–${scoreIs.b} — your view has been updated. Check the board, then confirm again.`,
         }
       : null,
+    notice,
     sharedMatchNotice(judging, match),
     pad.withoutFinish > 0 ? { tone: 'amber', text: unattributedPointsNote(pad.withoutFinish) } : null,
   ];

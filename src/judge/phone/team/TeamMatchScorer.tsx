@@ -90,13 +90,13 @@ function Scorer({ records, judging, state, match, notice, onBack }: TeamMatchSco
 
   const scoreIs = scoreOnRecord(state, match.id);
   const notices: (Notice | null)[] = [
-    notice,
     scoreIs
       ? {
           tone: 'amber',
           text: `The board tally on record is ${scoreIs.a}–${scoreIs.b} — your view has been updated. Check the boards, then confirm again.`,
         }
       : null,
+    notice,
     sharedMatchNotice(judging, match),
   ];
   const boards = <PlayedBoards match={match} record={record} play={play} />;
