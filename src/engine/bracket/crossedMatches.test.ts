@@ -56,6 +56,15 @@ test.each<{ rounds: string[]; crossed: string[]; because: string }>([
     crossed: ['ana vs ben: ben'],
     because: 'the reset is there because ben had won',
   },
+  {
+    rounds: [
+      'winners 1: ana 4-1 hal, dia 4-1 eva, ben 1-4 gil, cem 4-1 fay',
+      'winners 2: ana 4-0 ben',
+      'losers 1: hal vs eva, ben vs fay',
+    ],
+    crossed: [],
+    because: 'another laptop had paired the final of a top 4, and gil plays on all the same',
+  },
   { rounds: PLACES, crossed: [], because: 'places are played out as the results say' },
   {
     rounds: instead(PLACES, 'placement 4: hal 1-4 eva, gil 4-1 fay'),

@@ -52,15 +52,19 @@ function takenForWinner({ playerAId: a, playerBId: b }: Match, winners: Entrants
   return losers.includes(a) ? b : null;
 }
 
-function afterDoubleElimRound(event: EventState, { bracket = 'winners', roundNumber }: Round): Onward {
+function afterDoubleElimRound(event: EventState, { bracket = 'winners', roundNumber, matches }: Round): Onward {
   const next = (wanted: Bracket, number: number) =>
     knockoutRounds(event, wanted).find((round) => round.roundNumber === number);
   const final = next('grand_final', 1)?.matches[0];
+  // Another laptop may have paired a shorter round for a smaller knockout: that one doesn't rest on these matches.
+  const nextWinners = knockoutRounds(event, 'winners').find(
+    (round) => round.roundNumber > roundNumber && 2 * round.matches.length >= matches.length,
+  );
   switch (bracket) {
     case 'winners':
       return {
         // Who lost the last match of this bracket may be back in the grand final, at its other side.
-        winners: entrantsOf(next('winners', roundNumber + 1)) ?? (final && [final.playerAId]),
+        winners: entrantsOf(nextWinners) ?? (final && [final.playerAId]),
         losers: entrantsOf(next('losers', Math.max(1, 2 * roundNumber - 2))),
       };
     case 'losers':

@@ -1,5 +1,6 @@
 import { ordinal } from '../../shared/ordinal';
 import type { EventState, Round } from '../model/event';
+import { knockoutMode } from './eliminationMode';
 import { winnersRoundCount } from './knockoutRounds';
 
 export function roundName(matchCount: number): string {
@@ -41,9 +42,10 @@ export function historyRoundLabel(event: EventState, round: Round): string {
     case 'placement':
       return placementLabel(round.placementBase ?? 0, matches.length);
     default: {
-      const isDouble = event.rounds.some(({ bracket }) => bracket === 'losers' || bracket === 'grand_final');
-      if (!isDouble) return roundName(matches.length);
-      return winnersRoundLabel(roundNumber, winnersRoundCount(event), 'double', matches.length);
+      const roundCount = winnersRoundCount(event);
+      // Two entrants play one match, whatever the knockout is called.
+      if (knockoutMode(event) === 'single' || roundCount === 1) return roundName(matches.length);
+      return winnersRoundLabel(roundNumber, roundCount, 'double', matches.length);
     }
   }
 }
