@@ -62,6 +62,7 @@ test.each(SEEDS)('a double elimination of 8 ends well although a laptop offline 
     }
     const before = roundsOf(north).length;
     expect(await north.session.advanceKnockout()).toBeNull();
+    expect(buildBracketModel(north.session.tournament!)!.winners.filter(({ matches }) => !matches.length)).toEqual([]);
     isOver = roundsOf(north).length === before;
   }
   const champion = north.session.knockoutChampion!;

@@ -54,7 +54,7 @@ export function buildBracketModel(event: EventState): BracketModel | null {
     const before = winners.at(-1)?.matches ?? [];
     const matches = round
       ? round.matches.map((match) => bracketCell(match, scoring))
-      : Array.from({ length: size / 2 ** roundNumber }, (_, index) =>
+      : Array.from({ length: Math.max(1, size / 2 ** roundNumber) }, (_, index) =>
           projectedCell(
             `proj:w:${roundNumber}:${index}`,
             cellWinner(before[2 * index]),
