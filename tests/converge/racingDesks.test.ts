@@ -233,6 +233,11 @@ test('a crown that a correction elsewhere has undone is told on both laptops, un
   expect(await south.session.crownChampion(playerBId!)).toBeNull();
   await hall.pass(20_000);
   expect(undone()).toEqual([[], []]);
+  // Nobody knows whether the laptop that crowned anew had heard of the first crown: the final can still be corrected.
+  for (const { session } of [north, south]) {
+    expect(overtakenCrownText(session.tournament!, session)).toMatch(/^#\d \S+ was crowned, too/);
+    expect(session.settledChampionId).toBeNull();
+  }
 });
 
 test('a Swiss round waits for a result that another laptop has just reopened, and is paired from the new one', async () => {

@@ -114,7 +114,9 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
   const finalId = decidingMatch(tournament)?.id;
   const isCrown = ({ type }: Op) => type === 'CROWN_CHAMPION';
   const isOfFinal = ({ type, payload }: Op) => isResultOp(type, payload) && payload.matchId === finalId;
-  const decisions = ops.filter((op) => !refused.has(op.opId) && (isCrown(op) || isOfFinal(op))).sort(compareOps);
+  // A team whose crown another laptop's correction has undone was cheered all the same.
+  const hasCounted = (op: Op) => !refused.has(op.opId) || (isCrown(op) && isTeamEvent(tournament));
+  const decisions = ops.filter((op) => (isCrown(op) || isOfFinal(op)) && hasCounted(op)).sort(compareOps);
   if (!decisions.at(-1) || !isCrown(decisions.at(-1)!)) return null;
   const crown = decisions.findLast((op) => isCrown(op) && op.payload.playerId !== championId);
   const rivalId = crown ? String(crown.payload.playerId) : null;
