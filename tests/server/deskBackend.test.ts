@@ -195,6 +195,8 @@ test('a picture that finds no room on the server says so, and goes in once there
   expect(await upload()).toMatchObject([refused, refused]);
   disk.free = Infinity;
   expect(await upload()).toMatchObject([{ status: 'fulfilled' }, { status: 'fulfilled' }]);
+  for (let nr = 2; nr <= 20; nr++) await uploadReceipt(picture, uuid(0));
+  await expect(uploadReceipt(picture, uuid(0))).rejects.toThrow('enough for today');
   vi.unstubAllGlobals();
 });
 

@@ -60,7 +60,7 @@ export async function uploadImage(file: File, folder: string): Promise<string> {
   return reply.url.replace(/^\/images\//, () => IMAGE_BASE_URL);
 }
 
-/** What the server says of the picture; null when it did not take it. That it has no room, it says itself. */
+/** What the server says of the picture; null when it did not take it. Why it has no room, it says itself. */
 export async function postPicture(path: string, image: Blob): Promise<Row | null> {
   const token = await currentAccessToken();
   const response = await fetch(`${API_BASE_URL}${path}`, {
@@ -70,9 +70,9 @@ export async function postPicture(path: string, image: Blob): Promise<Row | null
     signal: AbortSignal.timeout(UPLOAD_TIMEOUT_MS),
   }).catch(() => null);
   const reply: unknown = await response?.json().catch(() => null);
-  if (!isRow(reply)) return null;
-  if (response?.status === 507 && typeof reply.error === 'string') throw new Error(reply.error);
-  return response?.ok ? reply : null;
+  if (!response || !isRow(reply)) return null;
+  if ([429, 507].includes(response.status) && typeof reply.error === 'string') throw new Error(reply.error);
+  return response.ok ? reply : null;
 }
 
 /** A payment screenshot as a local address, which the caller releases. */
