@@ -1,7 +1,8 @@
 -- The accounts behind names on a roster: "@handle", a handle, or the name of a profile, also without its accents. Every
 -- name gets its row, with nulls when nobody or more than one player is called so.
+-- Postgres expects short lists, and would compare every name with every player.
 create or replace function resolve_player_accounts(p_names text[]) returns jsonb
-language plpgsql security definer set search_path = public, pg_temp as $$
+language plpgsql security definer set search_path = public, pg_temp set enable_nestloop = off as $$
 begin
   perform app.need_user();
   return (
