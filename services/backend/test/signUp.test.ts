@@ -47,6 +47,11 @@ casesInTheHall([
     gives: [[["ana's deck"], [anasDeck]]],
   },
   {
+    when: 'a player declares one deck two thousand times: the desk reads no more than a player can have',
+    steps: [register(CUP_POST, Array<string>(2000).fill(deckOf('ana'))), list('decks')],
+    gives: [[Array(8).fill("ana's deck")]],
+  },
+  {
     when: "a player declares somebody else's deck",
     steps: [register(CUP_POST, [deckOf('ben')])],
     refuses: 'from your own list',

@@ -7,7 +7,8 @@ declare
   v_user uuid := app.need_profile();
   v_post community_events;
   v_mine event_registrations;
-  v_decks uuid[] := coalesce(p_deck_ids, '{}');
+  -- Nobody has more decks. The desk reads all that are named here, again and again.
+  v_decks uuid[] := array(select unnest(p_deck_ids) limit 8);
   v_going boolean;
 begin
   -- Whoever closes sign-up meanwhile waits, or we see that it is closed.
