@@ -13,6 +13,7 @@ language sql stable security definer set search_path = public, pg_temp as $$
       cross join lateral (select count(*) as likes from deck_likes where deck_id = deck.id) liked
     where deck.is_public
     order by nr
-    limit greatest(p_limit, 0)
+    -- Visitors may ask, too: thousands of decks would hold up everybody.
+    limit greatest(least(p_limit, 100), 0)
   ) build
 $$;
