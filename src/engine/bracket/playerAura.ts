@@ -1,5 +1,6 @@
 import { rememberWith } from '../../shared/rememberWith';
 import type { EventState, Round, ScoringRules } from '../model/event';
+import { roundsInOrder } from '../model/findInEvent';
 import { swissStageRounds } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
 import { kingSlayerId, swissKingId } from './swissKingId';
@@ -39,11 +40,9 @@ export function currentStreak(event: EventState, entryId: string): number {
 }
 
 /** Wins in a row up to now, knockout included. */
-export const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> => {
-  // As they were paired: in double elimination the numbers of the two brackets say nothing about each other.
-  const knockout = event.rounds.filter((round) => round.stage === 'knockout');
-  return streaksOverRounds([...swissStageRounds(event), ...knockout], event.config.scoring);
-});
+export const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> =>
+  streaksOverRounds(roundsInOrder(event), event.config.scoring),
+);
 
 export function swissStreaks(event: EventState): ReadonlyMap<string, number> {
   return streaksOverRounds(swissStageRounds(event), event.config.scoring);

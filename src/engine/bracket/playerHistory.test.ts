@@ -1,11 +1,13 @@
 import { describe, expect, test } from 'vitest';
 import { eventWhere } from '../../../tests/kit/eventWhere';
+import { featuredRound } from '../feed/featuredRound';
+import type { EventState } from '../model/event';
 import { buildBracketModel } from './buildBracketModel';
 import { championshipPointsByEntry } from './championshipPointsByEntry';
 import { finalPlaces } from './finalPlaces';
 import { openPlaces } from './openPlaces';
 import { placesSoFar } from './placesSoFar';
-import { playerAura, streakLevel } from './playerAura';
+import { currentStreak, playerAura, streakLevel } from './playerAura';
 import { playerEventSummary } from './playerEventSummary';
 import { knockoutRecord, lastKnockoutResult, playerFinishCounts, playerHistory } from './playerHistory';
 import { birdKingId, kingSlayerId, swissKingId } from './swissKingId';
@@ -195,4 +197,39 @@ describe('the bracket on the wall', () => {
       'Third Place',
     ]);
   });
+});
+
+test.each([
+  {
+    kind: 'single elimination',
+    knockout: [
+      'winners 1: a 4-0 h, d 4-0 e, b 4-0 g, c 4-0 f',
+      'placement 4: h 4-0 e, g 4-0 f',
+      'placement 4: h 4-0 g',
+      'winners 2: a 4-0 d, b 4-0 c',
+      'winners 3: a 4-0 b',
+    ],
+    featured: 'winners 3',
+  },
+  {
+    kind: 'double elimination',
+    knockout: [
+      'winners 1: a 4-0 d, b 4-0 c',
+      'losers 1: d 4-0 c',
+      'winners 2: a 4-0 b',
+      'losers 2: b 4-0 d',
+      'grand_final 1: a 0-4 b',
+      'grand_final 2: a 4-0 b',
+    ],
+    featured: 'grand_final 2',
+  },
+])('rounds of a $kind that came back and stand last change no history, streak or headline', (day) => {
+  const event = eventWhere({ players: 'a b c d e f g h', swiss: ['a 4-0 b', 'a 4-0 c'], knockout: day.knockout });
+  const toldOf = (told: EventState) => {
+    const { bracket = 'winners', roundNumber } = featuredRound(told, { broadcast: null, championId: null }).featured!;
+    const ids = told.players.map(({ id }) => id);
+    return [`${bracket} ${roundNumber}`, ids.map((id) => [playerHistory(told, id), currentStreak(told, id)])];
+  };
+  expect(toldOf(event)[0]).toBe(day.featured);
+  expect(toldOf({ ...event, rounds: event.rounds.toReversed() })).toEqual(toldOf(event));
 });

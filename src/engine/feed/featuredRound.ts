@@ -1,6 +1,6 @@
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { EventState, Round } from '../model/event';
-import { latestSwissRound } from '../model/findInEvent';
+import { latestSwissRound, roundsInOrder } from '../model/findInEvent';
 import { statsRoundLabel } from '../stats/statsRoundLabel';
 import type { LiveSnapshotOptions } from './liveSnapshot';
 
@@ -18,7 +18,7 @@ export function featuredRound(
 }
 
 function featuredKnockoutRound(event: EventState): Round | undefined {
-  const grandFinal = event.rounds.findLast((round) => round.bracket === 'grand_final');
+  const grandFinal = knockoutRounds(event, 'grand_final').at(-1);
   if (grandFinal) return grandFinal;
   const winners = knockoutRounds(event, 'winners').at(-1);
   const losers = knockoutRounds(event, 'losers').at(-1);
@@ -26,7 +26,7 @@ function featuredKnockoutRound(event: EventState): Round | undefined {
     const inPlay = [winners, losers].find((round) =>
       round.matches.some((match) => !match.isBye && match.status !== 'final'),
     );
-    return inPlay ?? event.rounds.findLast((round) => round === winners || round === losers);
+    return inPlay ?? roundsInOrder(event).findLast((round) => round === winners || round === losers);
   }
   return winners ?? losers ?? event.rounds.findLast((round) => round.stage === 'knockout');
 }

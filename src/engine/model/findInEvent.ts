@@ -1,5 +1,5 @@
 import { compareTexts } from '../../shared/compareTexts';
-import type { EventState, EventTeam, Match, PlayerEntry, Round, TeamEvent, TeamNote } from './event';
+import type { Bracket, EventState, EventTeam, Match, PlayerEntry, Round, TeamEvent, TeamNote } from './event';
 
 export function isTeamEvent(event: EventState): event is TeamEvent {
   return event.format?.mode === 'team';
@@ -73,11 +73,23 @@ export function isWinnersRoundOne({
   return stage === 'knockout' && bracket === 'winners' && roundNumber === 1;
 }
 
-/** In the order of play: a round 1 that was brought back stands behind the rounds that follow from it. */
+/** In the order of play: rounds that were brought back stand behind those that follow from them. */
 export function roundsInOrder({ rounds }: EventState): Round[] {
-  const place = (round: Round) =>
-    round.stage === 'swiss' ? Math.min(round.roundNumber, 2) : isWinnersRoundOne(round) ? 3 : 4;
-  return rounds.toSorted((a, b) => place(a) - place(b));
+  return rounds.toSorted((a, b) => turnOf(a) - turnOf(b));
+}
+
+/** Whoever plays two rounds plays the one with the lower turn first. */
+function turnOf({ stage, bracket = 'winners', roundNumber, matches }: Round): number {
+  if (stage === 'swiss') return roundNumber - 1000;
+  const turns: Record<Bracket, number> = {
+    winners: roundNumber,
+    losers: roundNumber + 1,
+    grand_final: roundNumber + 1000,
+    bronze: roundNumber,
+    // Their numbers say for which places they are.
+    placement: 1000 - matches.length,
+  };
+  return turns[bracket];
 }
 
 /** The round that structural ops of a 1v1 event are built on: Swiss round 1, else the first of the bracket. */
