@@ -252,16 +252,49 @@ test('a semifinal corrected offline is named on both laptops until its result fi
   expect(await placings(north)).toEqual(['Ana', 'Ben', expect.any(String)]);
 });
 
-test('a Swiss with a top 4, played offline while another laptop started anew, comes back with one press', async () => {
+/** One Swiss on two laptops, in round 1. */
+async function startSwissOnTwoLaptops(name: string): Promise<[Page, Page]> {
   const [north, south] = [await openConsole(), await openConsole()];
-  await startSwissOf8(north, 'Tuesday Cup');
+  await startSwissOf8(north, name);
   await north.getByText('Round 1 · to play').waitFor();
   await sync(north);
   await signIn(south, korvanta.administrator);
-  const event = south.getByRole('listitem').filter({ hasText: 'Tuesday Cup' });
+  const event = south.getByRole('listitem').filter({ hasText: name });
   await event.getByRole('button', { name: 'Open →' }).click();
   await south.getByText('Round 1 · to play').waitFor();
+  return [north, south];
+}
 
+test('what a laptop plays before it hears that round 1 came back is there after one more press', async () => {
+  const [north, south] = await startSwissOnTwoLaptops('Wednesday Cup');
+  await north.context().setOffline(true);
+  await press(north, '↺ Re-shuffle round 1');
+  for (let match = 1; match <= 4; match++) await scoreNext(south);
+  await press(south, 'Pair Round 2');
+  await south.getByText('Round 2 · to play').waitFor();
+  await sync(south);
+  await south.context().setOffline(true);
+  await north.context().setOffline(false);
+  await sync(north);
+  await press(north, 'Bring round 1 back');
+  await north.getByText('Round 2 · to play').waitFor();
+
+  for (let match = 1; match <= 4; match++) await scoreNext(south);
+  await south.context().setOffline(false);
+  await sync(south);
+  await sync(north);
+  const notices = [north, south].map((page) => page.getByText(/Rounds were brought back on one laptop/));
+  for (const notice of notices) await notice.waitFor();
+  await press(north, 'Bring the rest back');
+  await sync(north);
+  await sync(south);
+  for (const notice of notices) await notice.waitFor({ state: 'detached' });
+  await press(south, 'Pair Round 3');
+  await south.getByText('Round 3 · to play').waitFor();
+});
+
+test('a Swiss with a top 4, played offline while another laptop started anew, comes back with one press', async () => {
+  const [north, south] = await startSwissOnTwoLaptops('Tuesday Cup');
   await south.context().setOffline(true);
   for (let round = 1; round <= 3; round++) {
     if (round > 1) await press(south, `Pair Round ${round}`);

@@ -1,18 +1,20 @@
 import { expect, test } from 'vitest';
 import { replayMatch } from '../../src/engine/fold/replayOpLog';
 import type { EventState } from '../../src/engine/model/event';
-import { isWinnersRoundOne } from '../../src/engine/model/findInEvent';
+import { isTeamEvent, isWinnersRoundOne } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { newMatch } from '../../src/engine/model/newMatch';
 import { seededRandom } from '../../src/engine/model/seededRandom';
+import { compareOps } from '../../src/engine/ops/compareOps';
 import { checkedPayload } from '../../src/engine/ops/formats';
 import type { Op } from '../../src/engine/ops/op';
+import { isResultOp } from '../../src/engine/ops/opKinds';
 import { isByeLike } from '../../src/engine/salvage/stepBack';
 import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
 import { ORGANIZERS } from '../kit/organizers';
 
-const ONCE_FAILED = ['store 96', 'store 189', 'store 268', 'store 715'];
+const ONCE_FAILED = ['store 70', 'store 96', 'store 189', 'store 268', 'store 715'];
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `store ${index + 1}`);
 const RUNS = Object.keys(ORGANIZERS).flatMap((kind) => [...ONCE_FAILED, ...SEEDS].map((seed) => ({ kind, seed })));
 
@@ -82,8 +84,12 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
   expect(await end(desks[0]!)).toBeNull();
+  await hall.pass(5000);
+  backend.commitLateRows();
   expect(roundsWithoutOneBefore(desks[0]!.session.tournament)).toEqual([]);
-  expect(missingMatches(desks[0]!, await backend.cloud.fetchAllOpsList(id))).toEqual([]);
+  const ops = await backend.cloud.fetchAllOpsList(id);
+  expect(missingMatches(desks[0]!, ops)).toEqual([]);
+  expect(wrongResults(desks[0]!.session.tournament, ops)).toEqual([]);
 });
 
 /** Rounds of a stage that stand although the one before them is missing. */
@@ -107,7 +113,9 @@ function missingMatches({ session }: Desk, ops: Op[]): string[] {
     ...session.notCounted.map(({ matchId }) => matchId),
   ]);
   const left = new Set<unknown>(ops.flatMap(({ type, payload }) => (type === 'WALKOVER' ? [payload.playerId] : [])));
-  const paired = ops.flatMap((op) => checkedPayload(op, 'PAIR_ROUND')?.pairings ?? []);
+  const paired = ops
+    .filter(({ type }) => type === 'PAIR_ROUND')
+    .flatMap((op) => checkedPayload(op, 'PAIR_ROUND')?.pairings ?? []);
   return paired.flatMap(({ matchId, playerAId, playerBId, isBye }) => {
     if (kept.has(matchId) || isByeLike({ playerAId, playerBId, isBye })) return [];
     const sides = { id: matchId, roundId: '', tableNo: null, playerAId, playerBId, isBye };
@@ -118,6 +126,26 @@ function missingMatches({ session }: Desk, ops: Op[]): string[] {
     // Whoever left in the middle of a match has lost it.
     return status === 'final' || (isBegun && !left.has(playerAId) && !left.has(playerBId)) ? [matchId] : [];
   });
+}
+
+/** Matches of players that show another result than the one entered last. A match of teams refuses illegal ones. */
+function wrongResults(event: EventState, ops: Op[]): string[] {
+  if (isTeamEvent(event)) return [];
+  const entered = new Map<unknown, string>();
+  for (const { type, payload } of ops.toSorted(compareOps)) {
+    const { matchId, aPoints, bPoints, reopen, fc = '' } = payload;
+    // Results of rounds that were brought back are copies.
+    if (type !== 'SET_RESULT' || String(fc).endsWith(String(matchId))) continue;
+    if (reopen) entered.delete(matchId);
+    else if (isResultOp(type, payload)) entered.set(matchId, [aPoints, bPoints].join('–'));
+  }
+  return event.rounds.flatMap(({ matches }) =>
+    matches.flatMap(({ id, wo, pointsA, pointsB }) => {
+      const shown = [pointsA, pointsB].join('–');
+      const last = entered.get(id) ?? shown;
+      return wo || last === shown ? [] : [`${id}: ${shown} instead of ${last}`];
+    }),
+  );
 }
 
 /** Rounds that the drawn knockout cannot have: it stays what it is, whatever is saved in the settings. */

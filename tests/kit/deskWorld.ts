@@ -55,6 +55,7 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
     tabTexts = memoryTexts(),
   ) {
     let minutesWrong = 0;
+    let reads = 0;
     const network = { online: true, losesAnswers: false, isSilent: false };
     const listeners = new Set<(signal: Signal) => void>();
     let isDead = false;
@@ -129,7 +130,8 @@ export function createHall({ seed = 'hall', cloud = deskCloud, deliver = () => 0
     const account = createDeskAccount({ time, page, local, cloud: wired, hasBackend: true });
     const context = {
       time,
-      clock: () => time.now() + minutesWrong * 60_000,
+      // Nobody presses twice in one millisecond.
+      clock: () => time.now() + minutesWrong * 60_000 + ++reads,
       random,
       newId,
       deviceId: `${name}-device`,

@@ -29,9 +29,17 @@ export const ORGANIZERS: Record<string, EventKind> = {
     act: actInSoloEvent,
     end: endSoloEvent,
   },
+  'Swiss only': { create: createSoloEvent({ swissRounds: 5, topCut: 0 }), act: actInSoloEvent, end: endSoloEvent },
+  'round robin': { create: createRoundRobin, act: actInSoloEvent, end: endSoloEvent },
   '1v1, format undecided': { create: createSoloEvent(SWISS), act: changeFormatOrPlay, end: endSoloEvent },
   teams: { create: createTeamEvent, act: actInTeamEvent, end: endTeamEvent },
 };
+
+function createRoundRobin(desk: Desk, random: Random): string {
+  const id = createSoloEvent(SWISS)(desk);
+  void desk.session.soloPhases.setRoundRobin(true, { ko: random() < 0.5, force: true });
+  return id;
+}
 
 function changeFormatOrPlay(desk: Desk, random: Random) {
   const { session } = desk;

@@ -4,6 +4,7 @@ import { replayOpLog, type ReplayResult } from '../fold/replayOpLog';
 import { isInPlay } from '../fold/roundOps';
 import type { EventHeader, EventState, Match, Round } from '../model/event';
 import {
+  findMatch,
   hasKnockout,
   isTeamEvent,
   isWinnersRoundOne,
@@ -22,17 +23,22 @@ import { isByeLike } from './stepBack';
 export type LostRounds = {
   /** In the order in which they were paired. */
   rounds: Round[];
-  /** Played in a round that stands, by somebody whom another laptop had dropped: so far they are walkovers. */
+  /**
+   * Of rounds that stand. Another laptop had dropped somebody who played them, and they are walkovers so far; or it had
+   * brought their round back with an older score.
+   */
   results: Match[];
+  /** Rounds were brought back before, and another laptop played on without having heard of it. */
+  isAgain: boolean;
   /** The event as it would be with them. */
   kept: ReplayResult;
   /** A new round 1 that nobody has played in: it gives way. */
   standIn: Round | null;
-  /** The press that took them; every laptop that knows as much names the same one. */
+  /** The last op of what keeps them away; every laptop that knows as much names the same one. */
   pressId: string;
 };
 
-type Log = { fold: ReplayResult; ops: readonly Op[]; pressId: string };
+type Log = { fold: ReplayResult; ops: readonly Op[] };
 type Pairing = { op: Op; pairing: Payload<'PAIR_ROUND'> };
 
 /**
@@ -44,39 +50,98 @@ export function lostRounds(fold: ReplayResult, header: EventHeader, ops: readonl
   const mayHaveLost = unpaired || stepBacks || audit.some(({ action }) => action === 'structural_conflict');
   if (isTeamEvent(event) || !mayHaveLost) return null;
 
-  let kept: Log = { fold, ops, pressId: '' };
-  // Several laptops may each have taken something back.
-  for (let next: Log | null = kept; next; next = withoutPress(kept, header)) kept = next;
-  const standing = new Set(event.rounds.map(({ id }) => id));
-  const lost = kept.fold.tournament.rounds.filter(({ id }) => !standing.has(id));
-  if (lost.length === 0) return null;
+  const original = withoutCopies({ fold, ops }, header);
+  let kept: Log = original ?? { fold, ops };
+  // Several laptops may each have taken something back, or have brought it back.
+  for (let next: Log | null = kept; next; next = withoutPress(kept, header) ?? withoutCopies(kept, header)) kept = next;
+  if (kept.fold === fold) return null;
   // Whoever was dropped meanwhile may have played on.
   const byId = new Map(kept.ops.map((op) => [op.opId, op]));
   const played = new Map(playedWalkovers(kept.fold, byId).map(({ match }) => [match.id, match]));
-  const rounds = lost.map((round) => ({
+  const keptRounds = kept.fold.tournament.rounds.map((round) => ({
     ...round,
     matches: round.matches.map((match) => played.get(match.id) ?? match),
   }));
+  const standing = new Set(event.rounds.map(({ id }) => id));
+  const rounds = keptRounds.filter(({ id }) => !standing.has(id));
   const isRoundRobinOver = hasKnockout(event) || fold.championId !== null;
-  const walkovers = isRoundRobinOver ? [] : event.rounds.flatMap(({ matches }) => matches.filter(({ wo }) => wo));
-  const results = walkovers.flatMap(({ id }) => played.get(id) ?? []);
+  const results = keptRounds.flatMap(({ matches }) =>
+    matches.filter((match) => {
+      const now = findMatch(event, match.id);
+      return now && !(now.wo && isRoundRobinOver) && isOutdated(now, match);
+    }),
+  );
+  if (rounds.length + results.length === 0) return null;
   const isRoundOneLost = rounds.some(({ id }) => id === roundOneId(kept.fold.tournament));
   const standIn = isRoundOneLost ? (event.rounds[0] ?? null) : null;
-  return { rounds, results, kept: kept.fold, standIn, pressId: kept.pressId };
+  const keptOps = new Set(kept.ops);
+  const pressId = ops
+    .filter((op) => !keptOps.has(op))
+    .sort(compareOps)
+    .at(-1)!.opId;
+  return { rounds, results, isAgain: original !== null, kept: kept.fold, standIn, pressId };
 }
 
-/** Folds the log without the first press that a laptop had not heard of when it played on; null when there is none. */
-function withoutPress(log: Log, header: EventHeader): Log | null {
-  const { fold, ops } = log;
-  const event = fold.tournament;
-  const refused = new Set(fold.audit.map(({ opId }) => opId));
-  const pairings = ops
+/** A final never gives way to an open match. */
+function isOutdated(now: Match, recorded: Match): boolean {
+  const isReopened = now.status === 'final' && recorded.status !== 'final';
+  const scoreOf = ({ status, pointsA = 0, pointsB = 0 }: Match) => [status === 'final', pointsA, pointsB].join();
+  return !recorded.wo && !isReopened && scoreOf(now) !== scoreOf(recorded);
+}
+
+/**
+ * The log as if nobody had brought anything back; null when nobody has. Rounds that came back are paired again at its end:
+ * what another laptop enters before it hears of that comes before them, and reaches no match.
+ */
+function withoutCopies({ fold: { tournament }, ops }: Log, header: EventHeader): Log | null {
+  const standing = new Set<unknown>(tournament.rounds.map(({ id }) => id));
+  const placeOf = ({ stage, bracket = 'winners', roundNumber }: Round | Payload<'PAIR_ROUND'>) =>
+    `${stage} ${bracket} ${roundNumber}`;
+  const taken = new Set(tournament.rounds.map(placeOf));
+  const paired = new Set<string>();
+  const replaced = new Set<unknown>();
+  const copies: Op[] = [];
+  for (const { op, pairing } of pairingsOf(ops)) {
+    const { roundId, after } = pairing;
+    if (paired.has(roundId)) copies.push(op);
+    paired.add(roundId);
+    // The pairs of a round robin don't come from the round before.
+    const isBuiltOnReplaced = !tournament.phases && replaced.has(after);
+    const isReplaced = isRoundOnePairing(pairing) || taken.has(placeOf(pairing)) || isBuiltOnReplaced;
+    if (isReplaced && !standing.has(roundId)) replaced.add(roundId);
+  }
+  if (!copies.some(({ payload }) => standing.has(payload.roundId))) return null;
+
+  // All that one press wrote has the same time. Some write results alone.
+  const pressOf = ({ deviceId, wallClock }: Op) => `${deviceId} ${wallClock}`;
+  const isResultAgain = ({ payload }: Op) => String(payload?.fc).endsWith(` ${String(payload?.matchId)}`);
+  const presses = new Set([...copies, ...ops.filter(isResultAgain)].map(pressOf));
+  const isLeftOut = (op: Op) => {
+    const roundId = op.payload?.roundId;
+    const isObsolete = op.type === 'PAIR_ROUND' ? replaced.has(roundId) : isTakingBack(op) && standing.has(roundId);
+    return isObsolete || presses.has(pressOf(op));
+  };
+  const rest = ops.filter((op) => !isLeftOut(op));
+  return { fold: replayOpLog(header, rest), ops: rest };
+}
+
+const isTakingBack = ({ type }: Op) => type === 'UNPAIR_ROUND' || type === 'STEP_BACK_ROUND';
+
+const pairingsOf = (ops: readonly Op[]) =>
+  ops
     .filter(({ type }) => type === 'PAIR_ROUND')
     .sort(compareOps)
     .flatMap((op): Pairing[] => {
       const pairing = checkedPayload(op, 'PAIR_ROUND');
       return pairing ? [{ op, pairing }] : [];
     });
+
+/** Folds the log without the first press that a laptop had not heard of when it played on; null when there is none. */
+function withoutPress(log: Log, header: EventHeader): Log | null {
+  const { fold, ops } = log;
+  const event = fold.tournament;
+  const refused = new Set(fold.audit.map(({ opId }) => opId));
+  const pairings = pairingsOf(ops);
   const checked = new Set(event.rounds.map(({ id }) => id));
   for (const start of pairings) {
     const { roundId } = start.pairing;
@@ -90,7 +155,7 @@ function withoutPress(log: Log, header: EventHeader): Log | null {
     const kept = replayOpLog(header, rest);
     const round = kept.tournament.rounds.find(({ id }) => id === roundId);
     const isPlayedOn = lost.isPairedOn || round?.matches.every(({ status }) => status === 'final');
-    if (round && isPlayedOn) return { fold: kept, ops: rest, pressId: lost.pressId };
+    if (round && isPlayedOn) return { fold: kept, ops: rest };
   }
   return null;
 }
@@ -108,7 +173,7 @@ function startedUnaware({ op, pairing: { roundId } }: Pairing, { fold, ops }: Lo
   const kept = replayOpLog(header, aware);
   const started = kept.tournament.rounds.find(({ id }) => id === roundId);
   const isPlayedOn = hasKnockout(fold.tournament) || started?.matches.every(({ status }) => status === 'final');
-  return started && isPlayedOn ? { fold: kept, ops: aware, pressId: op.opId } : null;
+  return started && isPlayedOn ? { fold: kept, ops: aware } : null;
 }
 
 /** Round 1 as long as nobody has played in another one, a later round until it is paired again. */
@@ -144,7 +209,7 @@ function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops:
   const isRoundOne = isRoundOnePairing(pairing);
   const stood = pairings.findLast((one) => one.pairing.roundId === roundId && !refused.has(one.op.opId));
   const takenBack = ops
-    .filter(({ type }) => type === 'UNPAIR_ROUND' || type === 'STEP_BACK_ROUND')
+    .filter(isTakingBack)
     .filter((op) => op.payload?.roundId === roundId && (!stood || isLaterOp(op, stood.op)));
   // A round that never stood was taken back where its laptop still saw it.
   const press = takenBack.sort(compareOps).find(({ opId }) => !stood || !refused.has(opId));
@@ -166,5 +231,5 @@ function pressAgainst({ op: start, pairing }: Pairing, pairings: Pairing[], ops:
     }
     for (const op of ops) if (isLaterOp(op, start) && isSetBeforeRounds(op)) leftOut.add(op);
   }
-  return { leftOut, isPairedOn, pressId: (press ?? start).opId };
+  return { leftOut, isPairedOn };
 }

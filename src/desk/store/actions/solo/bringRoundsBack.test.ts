@@ -178,6 +178,44 @@ async function hallWithLostRound(config: Partial<EventConfig> = SWISS) {
   return { north, south, meet };
 }
 
+test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk) => unknown; leave?: boolean }>([
+  { format: 'a Swiss', config: { swissRounds: 4, topCut: 0 }, prepare: pairNext },
+  { format: 'a round robin that two left', config: { topCut: 0 }, prepare: startRoundRobin, leave: true },
+])('$format: what another laptop plays before it hears of rounds that came back needs one more press', async (day) => {
+  const { north, south, meet } = await hallWhere(day);
+  await north.setOnline(false);
+  expect(north.session.unpairRound1()).toBeNull();
+  finishRounds(south);
+  await south.session.syncNow({ deep: true });
+  await south.setOnline(false);
+  await north.setOnline(true);
+  expect(await north.session.bringRoundsBack()).toBeNull();
+
+  const [corrected] = eventOf(south).rounds[0]!.matches;
+  await south.session.enterResult(corrected!.id, 4, 0);
+  await pairNext(south);
+  if (day.leave) {
+    const { playerAId, playerBId } = eventOf(south).rounds[1]!.matches[0]!;
+    // Not in the order of their ids: the later one has won.
+    for (const id of [playerAId, playerBId!].sort().reverse()) south.session.dropPlayer(id);
+  }
+  finishRounds(south);
+  while (!isSwissDone(eventOf(south))) {
+    await pairNext(south);
+    finishRounds(south);
+  }
+  const played = playedIn(eventOf(south));
+  await meet();
+  expect(playedIn(eventOf(north))).not.toEqual(played);
+  expect(await south.session.bringRoundsBack()).toBeNull();
+  await meet();
+  for (const { session } of [north, south]) {
+    expect(playedIn(session.tournament)).toEqual(played);
+    const { lostRounds, notCounted, conflicts } = session;
+    expect([lostRounds, notCounted, conflicts]).toEqual([null, [], []]);
+  }
+});
+
 test('what somebody took back knowingly stays away, results included', async () => {
   const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
   finishRounds(south);

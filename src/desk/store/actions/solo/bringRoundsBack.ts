@@ -5,6 +5,7 @@ import { liveTaps } from '../../../../engine/ops/liveTaps';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
 import { eventShape } from '../../../../engine/pairing/eventShape';
 import { FORMAT_LABELS, type FormatKey } from '../../../../engine/presets/formatChoices';
+import { inOrderOfLeaving } from '../../../../engine/salvage/inOrderOfLeaving';
 import type { LostRounds } from '../../../../engine/salvage/lostRounds';
 import type { EventActor } from '../../log/eventActor';
 import { lostRoundsOf } from '../../log/eventFacts';
@@ -39,12 +40,13 @@ export function formatToChoose(event: EventState, { kept: { tournament: kept }, 
   return standIn ? `First take the new round 1 back, then ${choose}.` : `First ${choose}.`;
 }
 
-function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRounds, isAlone: boolean): NewOp[] {
+function writtenAgain({ marker, log }: EventActor, event: EventState, lost: LostRounds, isAlone: boolean): NewOp[] {
   const { rounds, results, standIn, pressId } = lost;
   const { tournament: kept, confirmFinals = {}, broadcast } = lost.kept;
   const swissCount = rounds.filter(({ stage }) => stage === 'swiss').length;
   // What was played before somebody left stands, but no walkover takes a result: they leave once more.
-  const [returning, left] = swissCount > 0 || results.length > 0 ? [walkoverIds(event), walkoverIds(kept)] : [[], []];
+  const leftIn = (state: EventState) => inOrderOfLeaving(walkoverIds(state), log.getRecord().ops);
+  const [returning, left] = swissCount > 0 || results.length > 0 ? [leftIn(event), leftIn(kept)] : [[], []];
   const standing = event.rounds.filter((round) => round !== standIn);
   const builtOn = (earlier: Round[]) => {
     const now = { ...event, rounds: [...standing, ...earlier] };
@@ -55,8 +57,13 @@ function writtenAgain({ marker }: EventActor, event: EventState, lost: LostRound
       ...(swissCount > 0 && { wo: left }),
     };
   };
-  // Of two laptops that both bring it back, the later one must not undo what was corrected since.
-  const record = (match: Match) => recordedAgain(match, confirmFinals[match.id]?.by ?? `${pressId} ${match.id}`);
+  // Of two laptops that both bring it back, the later one must not undo what was corrected since. Where the match stands,
+  // a judge's own confirmation is used up.
+  const record = (match: Match) => {
+    const isStanding = results.includes(match);
+    const judgesId = isStanding ? undefined : confirmFinals[match.id]?.by;
+    return recordedAgain(match, judgesId ?? `${pressId} ${match.id}`, isStanding);
+  };
   const again = (round: Round, index: number): NewOp[] => {
     const isFirst = round.id === roundOneId(kept);
     const blind = isFirst && !isAlone && { blind: false };
@@ -113,24 +120,29 @@ function pairingOf({ id, matches, ...round }: Round): PayloadDraft<'PAIR_ROUND'>
   };
 }
 
-function recordedAgain(match: Match, confirmId: string): NewOp[] {
+function recordedAgain(match: Match, fc: string, isStanding: boolean): NewOp[] {
   const { id: matchId, isBye, wo, status, games, claimedBy: claim, finishesA, finishesB } = match;
   const { pointsA: aPoints = 0, pointsB: bPoints = 0 } = match;
   if (isBye || wo) return [];
   const result = (more: Partial<PayloadDraft<'SET_RESULT'>>): NewOp => ({
     type: 'SET_RESULT',
-    payload: { matchId, aPoints, bPoints, v2: true, ...more },
+    payload: { matchId, aPoints, bPoints, v2: true, fc, ...more },
   });
   const finishes = { ...(finishesA && { finishesA }), ...(finishesB && { finishesB }) };
   const ops = games.map((game): NewOp => ({ type: 'ENTER_GAME_RESULT', payload: { matchId, ...game } }));
   if (status === 'final') {
     const isByGames = games.length > 0 && match.pointsA === undefined;
-    return isByGames ? ops : [...ops, result({ ...finishes, final: true, fc: confirmId })];
+    if (isByGames) return ops;
+    const final = result({ ...finishes, final: true });
+    // Saved twice it is no conflict with the result that it replaces.
+    return isStanding ? [...ops, final, final] : [...ops, final];
   }
   const taps = liveTaps(match);
   const tapped = (wanted: Side) => taps.reduce((points, { side, pts = 0 }) => points + (side === wanted ? pts : 0), 0);
   for (const { id: tapId, ...tap } of taps) ops.push({ type: 'SCORE_DELTA', payload: { matchId, tapId, ...tap } });
-  if (tapped('a') !== aPoints || tapped('b') !== bPoints) ops.push(result({ ...finishes, final: false }));
+  // A match that stands may count taps that were undone since.
+  const isTapped = !isStanding && tapped('a') === aPoints && tapped('b') === bPoints;
+  if (!isTapped) ops.push(result({ ...finishes, final: false }));
   if (claim) ops.push(result({ final: false, claim }));
   return ops;
 }

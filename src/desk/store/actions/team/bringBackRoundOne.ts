@@ -2,6 +2,7 @@ import type { RecordedMatch } from '../../../../engine/fold/replayOpLog';
 import { hasKnockout, walkoverIds } from '../../../../engine/model/findInEvent';
 import { liveTaps } from '../../../../engine/ops/liveTaps';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
+import { inOrderOfLeaving } from '../../../../engine/salvage/inOrderOfLeaving';
 import { lostRoundOne } from '../../../../engine/salvage/lostRoundOne';
 import { lostMatchesOf } from '../../log/eventFacts';
 import type { NewOp } from '../../log/eventLog';
@@ -22,7 +23,7 @@ export const createBringBackRoundOne =
       const ids = new Set(round.pairings.map(({ matchId }) => matchId));
       const matches = lostMatchesOf(fold, ops).filter(({ match }) => ids.has(match.id));
       // What a team played before it left stands, but no walkover takes a result.
-      const left = hasKnockout(event) ? [] : walkoverIds(event);
+      const left = hasKnockout(event) ? [] : inOrderOfLeaving(walkoverIds(event), ops);
       const walkovers = (on: boolean) =>
         left.map((playerId): NewOp => ({ type: 'WALKOVER', payload: { playerId, on } }));
       appendMany([
