@@ -34,8 +34,14 @@ function stageWithoutRoundOne(event: EventState, isCrowned: boolean): Stage | nu
   return (opening ? opening.roundNumber > 1 : ko && isCrowned) ? 'knockout' : null;
 }
 
+/** Another laptop, without network, played on from a round 1 that was replaced: teams meet twice, or never. */
+export function hasTwoDraws(event: EventState): boolean {
+  const first = isTeamEvent(event) ? firstSwissRound(event) : undefined;
+  return first?.drawId !== undefined && !ledToSwissRounds(event, first);
+}
+
 /** Later rounds have their ids from the draw, and their pairs from its groups. */
-function ledToSwissRounds(event: EventState, { drawId = '', groups }: Pairing): boolean {
+function ledToSwissRounds(event: EventState, { drawId = '', groups }: Pick<Pairing, 'drawId' | 'groups'>): boolean {
   const isDrawnHere = (a: string, b: string | null) =>
     !groups || groups.some((ids) => [a, b].every((id) => ids.includes(id!)));
   return swissStageRounds(event).every(

@@ -18,6 +18,7 @@ import { NotCountedNotice } from './NotCountedNotice';
 import { Notice } from './Notice';
 import { PlayerModeCard } from './PlayerModeCard';
 import { RefusedOpsNotice } from './RefusedOpsNotice';
+import { TwoDrawsNotice } from './TwoDrawsNotice';
 import { WronglyDrawnNotice } from './WronglyDrawnNotice';
 
 type EventNoticesProps = {
@@ -48,6 +49,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
       {!deletedInCloud && lostRounds && <LostRoundsNotice session={session} lost={lostRounds} />}
       {!deletedInCloud && <CrossedMatchesNotice event={event} />}
       {!deletedInCloud && <WronglyDrawnNotice event={event} />}
+      {!deletedInCloud && !completed && <TwoDrawsNotice event={event} />}
       <RefusedOpsNotice event={event} ops={session.refusedOps} />
       {auth.authEnabled && !auth.session && (
         <LocalModeNotice action="Sign in" onAction={onSignIn}>

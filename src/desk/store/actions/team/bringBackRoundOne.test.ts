@@ -3,6 +3,7 @@ import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
 import type { EventState } from '../../../../engine/model/event';
 import { roundsInOrder } from '../../../../engine/model/findInEvent';
+import { hasTwoDraws } from '../../../../engine/salvage/lostRoundOne';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
 
 const NAMES = ['Red', 'Blue', 'Green', 'Gold'];
@@ -18,9 +19,22 @@ const playedIn = (event: EventState) =>
     }),
   ]);
 
+async function hallWithTeams() {
+  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
+  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
+  await north.start();
+  await south.start();
+  const id = north.session.create('Team Cup', defaultTournamentConfig());
+  north.session.team.makeTeamEvent();
+  north.session.team.addTeams(NAMES.map((name) => ({ name, members: [{ name }] })));
+  await hall.pass(5000);
+  await south.session.openCloud(id);
+  return { hall, north, south };
+}
+
 test.each([
   {
-    kind: 'a round robin that a team left',
+    kind: 'a round robin that two teams left',
     start: async ({ session }: Desk) => {
       session.team.draw(1);
       expect(await session.team.startRoundRobin()).toBeNull();
@@ -28,7 +42,9 @@ test.each([
     goOn: async (desk: Desk) => {
       const { team } = desk.session;
       expect(await team.pairNextRound({ round: 2, force: true })).toBeNull();
-      team.withdraw(idsOf(desk)[0]!, { reason: 'Left', annul: false });
+      const { playerAId, playerBId } = eventOf(desk).rounds[1]!.matches[0]!;
+      // Not in the order of their ids: the later one has won.
+      for (const id of [playerAId, playerBId!].sort().reverse()) team.withdraw(id, { reason: 'Left', annul: false });
     },
     takeBack: ({ session }: Desk) => session.team.undoRoundRobin(),
     next: ({ session }: Desk) => session.team.pairNextRound({ round: 3 }),
@@ -56,16 +72,9 @@ test.each([
   },
 ])('$kind: round 1, taken back while another laptop played on, comes back as it was', async (played) => {
   const { start, goOn, takeBack, next } = played;
-  const hall = createHall({ cloud: createMemoryCloud(() => 1).cloud });
-  const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
-  await north.start();
-  await south.start();
-  const id = north.session.create('Team Cup', defaultTournamentConfig());
-  north.session.team.makeTeamEvent();
-  north.session.team.addTeams(NAMES.map((name) => ({ name, members: [{ name }] })));
+  const { hall, north, south } = await hallWithTeams();
   await start(north);
-  await hall.pass(5000);
-  await south.session.openCloud(id);
+  await hall.pass(20_000);
   await south.setOnline(false);
 
   const finish = () => {
@@ -90,8 +99,33 @@ test.each([
   await hall.pass(20_000);
   for (const desk of [north, south]) {
     expect(playedIn(eventOf(desk))).toEqual(before);
-    expect([desk.session.isRoundOneLost, desk.session.notCounted]).toEqual([false, []]);
+    const { isRoundOneLost, notCounted } = desk.session;
+    expect([isRoundOneLost, notCounted, hasTwoDraws(eventOf(desk))]).toEqual([false, [], false]);
   }
   finish();
   expect(await next(south)).toBeNull();
 });
+
+test.each([
+  { draw: 'another draw', isDrawnAnew: true },
+  { draw: 'the same draw', isDrawnAnew: false },
+])(
+  'rounds that follow from a round 1 replaced elsewhere fit $draw: two draws $isDrawnAnew',
+  async ({ isDrawnAnew }) => {
+    const { hall, north, south } = await hallWithTeams();
+    const { team } = north.session;
+    team.draw(1);
+    expect(await team.startRoundRobin()).toBeNull();
+    await hall.pass(20_000);
+    await south.setOnline(false);
+    for (const { id } of eventOf(south).rounds[0]!.matches) void south.session.team.setResult(id, 2, 0);
+    expect(await south.session.team.pairNextRound({ round: 2, force: true })).toBeNull();
+    expect(team.undoRoundRobin()).toBeNull();
+    if (isDrawnAnew) team.draw(1);
+    expect(await team.startRoundRobin()).toBeNull();
+    await south.setOnline(true);
+    await hall.pass(20_000);
+    expect(eventOf(north).rounds).toHaveLength(2);
+    expect([north, south].map((desk) => hasTwoDraws(eventOf(desk)))).toEqual([isDrawnAnew, isDrawnAnew]);
+  },
+);
