@@ -99,10 +99,8 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
 
   async function addBatch(rows: NewEntry[]) {
     const handles = rows.flatMap(({ account }) => (account ? [account.handle] : []));
-    // Another laptop may have pasted the same list just now.
-    await session.newestEvent();
     await finder.learnAliases(handles, { fresh: true });
-    return registerBatch({ session: finder.getSession(), aliases }, rows, index);
+    return registerBatch({ session, aliases }, rows, index);
   }
 
   const { status: prereg, busy, error, rows, newCount } = expected.state;

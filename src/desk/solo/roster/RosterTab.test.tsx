@@ -329,10 +329,11 @@ test('a pasted list outlasts a look at another tab, and spares whom another lapt
   other.session.registerPlayer('Cem');
   await other.session.sync();
   expect(roster()).toEqual([]);
-  await press('Add 2 players');
+  fireEvent.click(screen.getByRole('button', { name: 'Add 2 players' }));
+  cleanup();
+  await act(() => hall.settle());
   expect(confirm.mock.lastCall![0]).toContain('Cem — looks like #1 Cem, already on the roster.');
   expect(roster().map(([name]) => name)).toEqual(['Cem', 'Dia']);
-  cleanup();
   render(<Screen />);
   expect(screen.getByRole('button', { name: /Bulk add/ })).toBeTruthy();
 });

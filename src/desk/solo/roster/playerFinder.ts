@@ -114,7 +114,6 @@ export function createPlayerFinder(
     follow(newest: TournamentSession) {
       session = newest;
     },
-    getSession: () => session,
     begin,
     /** The player at the desk is dealt with. */
     finish(status: string) {

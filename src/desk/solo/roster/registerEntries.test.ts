@@ -77,7 +77,7 @@ test('a pasted list: why the organizer should look again', () => {
   addRosterEntries(desk(), { name: 'Léa', count: 1 });
   addRosterEntries(desk(), { name: 'Ana', count: 1, account: ana });
   const list = rows('Lea', 'Marco', 'Marko', 'Ana@ana', 'Ana@Ana', 'Cem@cem', 'Cem Su@cem', 'Cem@other', 'Dia');
-  expect(flagBatch(desk(), list)).toEqual([
+  expect(flagBatch(laptop.session.tournament!, aliases, list)).toEqual([
     'Lea — looks like #1 Léa, already on the roster.',
     null,
     'Marko — looks like Marco in this same paste.',

@@ -1,4 +1,4 @@
-import type { EntryDeck, PlayerEntry } from '../../../engine/model/event';
+import type { EntryDeck, EventState, PlayerEntry } from '../../../engine/model/event';
 import { nameSuffix } from '../../../engine/roster/entryIdentity';
 import { maybeSamePerson } from '../../../engine/roster/maybeSamePerson';
 import { findDeckPartClashes } from '../../../gear/findDeckPartClashes';
@@ -68,8 +68,8 @@ export function addSecondDeck({ session, aliases }: Desk, first: PlayerEntry, ac
 }
 
 /** For each new entry of a list why the organizer should look again, or null. */
-export function flagBatch({ session, aliases }: Desk, rows: readonly NewEntry[]): (string | null)[] {
-  const roster = readRoster(session.tournament);
+export function flagBatch(event: EventState, aliases: AccountAliases, rows: readonly NewEntry[]): (string | null)[] {
+  const roster = readRoster(event);
   const pasted: string[] = [];
   const unflagged: NewEntry[] = [];
   const named = ({ displayName, account }: NewEntry) => ({ displayName, accountHandle: account?.handle });
@@ -94,15 +94,20 @@ export function flagBatch({ session, aliases }: Desk, rows: readonly NewEntry[])
 }
 
 /** Registers a pasted list; answers how many were added or put back. */
-export async function registerBatch(desk: Desk, rows: readonly NewEntry[], index: PartsIndex): Promise<number> {
-  const { session, aliases } = desk;
-  const flags = flagBatch(desk, rows);
+export async function registerBatch(
+  { session, aliases }: Desk,
+  rows: readonly NewEntry[],
+  index: PartsIndex,
+): Promise<number> {
+  // Another laptop may have pasted the same list just now.
+  const event = await session.newestEvent();
+  const flags = flagBatch(event, aliases, rows);
   const chosen =
     flags.every((flag) => flag === null) || confirmFlagged(flags) ? rows : rows.filter((_, at) => !flags[at]);
   if (chosen.length === 0) return 0;
 
-  const { players } = session.tournament;
-  const roster = readRoster(session.tournament);
+  const { players } = event;
+  const roster = readRoster(event);
   const reused = new Set<string>();
   const fresh: NewEntry[] = [];
   for (const row of chosen) {
