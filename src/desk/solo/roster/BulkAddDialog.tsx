@@ -12,11 +12,11 @@ import {
   noticeBoxStyle,
   textInputStyle,
 } from '../../../kit/style/styleTokens';
-import { tabTexts } from '../../../platform/pageStorage';
 import { inTime } from '../../../shared/inTime';
 import { formatPlayerCount } from '../../../shared/texts';
 import type { NewEntry } from '../../store/actions/eventOperations';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
+import { keepPastedText, readPastedText } from './pastedText';
 import { countRepeats, meansAccount, readPastedList, type PastedItem } from './typedNames';
 
 const EXAMPLE = '@storm_ana\nBen Okafor\n@lea.spins\nMarisol Vega';
@@ -34,9 +34,7 @@ type BulkAddDialogProps = {
 
 /** A list from a message or a sheet becomes entries. */
 export function BulkAddDialog({ eventId, findsAccounts, onRegisterBatch }: BulkAddDialogProps) {
-  // A look at another tab of the event takes the dialog down.
-  const listKey = `kvt_pasted_list:${eventId}`;
-  const [text, setText] = useState(() => tabTexts.get(listKey) ?? '');
+  const [text, setText] = useState(() => readPastedText(eventId));
   const [isOpen, setIsOpen] = useState<boolean | 'again'>(text !== '' && 'again');
   const [preview, setPreview] = useState<PreviewRow[] | null>(null);
   const [busy, setBusy] = useState(false);
@@ -82,13 +80,13 @@ export function BulkAddDialog({ eventId, findsAccounts, onRegisterBatch }: BulkA
     setBusy(true);
     setFailed(false);
     // Whoever looks at another tab meanwhile finds it on the roster, not here.
-    tabTexts.set(listKey, null);
+    keepPastedText(eventId, '');
     try {
       await onRegisterBatch(readable.map(newEntryOf));
       setText('');
       close();
     } catch {
-      tabTexts.set(listKey, text);
+      keepPastedText(eventId, text);
       setFailed(true);
     }
     setBusy(false);
@@ -120,7 +118,7 @@ export function BulkAddDialog({ eventId, findsAccounts, onRegisterBatch }: BulkA
         style={{ ...textInputStyle, padding: '10px 13px', lineHeight: 1.5, resize: 'vertical' }}
         onChange={(event) => {
           setText(event.target.value);
-          tabTexts.set(listKey, event.target.value || null);
+          keepPastedText(eventId, event.target.value);
           forgetPreview();
         }}
       />

@@ -367,6 +367,8 @@ test('whose bracket start comes second reads that another one counts, and who is
   const other = hall.createDesk('other');
   await other.start();
   await other.session.openCloud(laptop.session.tournament!.id);
+  await press(/Bulk add/);
+  fireEvent.change(screen.getByPlaceholderText(/storm_ana/), { target: { value: 'Yan' } });
   type('Zed');
   await press('Add new');
   await press('Review & start →');
@@ -378,6 +380,7 @@ test('whose bracket start comes second reads that another one counts, and who is
   expect(alerts).toEqual([
     expect.stringMatching(/^The bracket has already started/),
     expect.stringMatching(/^Zed wasn't added: the event started while their card was open/),
+    expect.stringMatching(/^The pasted list wasn't added on this laptop: the event started first/),
   ]);
   // Their head comes into view.
   expect(document.activeElement?.textContent).toBe('Roster · 4 (locked)');

@@ -11,6 +11,7 @@ import { BracketStartReview } from '../start/BracketStartReview';
 import { SwissStartReview } from '../start/SwissStartReview';
 import { AddPlayers } from './AddPlayers';
 import { forgetOpenCard, readOpenCard } from './playerFinder';
+import { keepPastedText, readPastedText } from './pastedText';
 import { RosterList } from './RosterList';
 import { ROSTER_SHEET } from './rosterSheet';
 
@@ -89,7 +90,7 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
             {locked ? (
               <>
                 <Refusal text={lostStart} />
-                <LostCard eventId={event.id} />
+                <NotAdded eventId={event.id} />
                 <p>{lockedText(roster, event.phases?.first === 'rr')}</p>
               </>
             ) : (
@@ -114,21 +115,31 @@ function RosterDesk({ session, onPrepareRounds, onBracketStarted }: RosterTabPro
   );
 }
 
-/** Another laptop may start while somebody is being checked here. */
-function LostCard({ eventId }: { eventId: string }) {
+/** Another laptop may start while somebody is being checked here, or before a pasted list is added. */
+function NotAdded({ eventId }: { eventId: string }) {
   const [name] = useState(() => readOpenCard(eventId));
+  const [list] = useState(() => readPastedText(eventId).trim());
   useEffect(() => {
     forgetOpenCard(eventId);
+    keepPastedText(eventId, '');
     // The card was high, and the window may stand below what took its place.
-    if (name) focusStepHeadIfLost();
-  }, [eventId, name]);
+    if (name || list) focusStepHeadIfLost();
+  }, [eventId, name, list]);
   return (
-    <Refusal
-      text={
-        name &&
-        `${name} wasn't added: the event started while their card was open. To add them, take round 1 back before it is scored.`
-      }
-    />
+    <>
+      <Refusal
+        text={
+          name &&
+          `${name} wasn't added: the event started while their card was open. To add them, take round 1 back before it is scored.`
+        }
+      />
+      <Refusal
+        text={
+          list &&
+          "The pasted list wasn't added on this laptop: the event started first. If somebody is missing, take round 1 back before it is scored, and paste it again."
+        }
+      />
+    </>
   );
 }
 
