@@ -100,7 +100,10 @@ export function AddPlayers({ session, catalog, index, children }: AddPlayersProp
   async function addBatch(rows: NewEntry[]) {
     const handles = rows.flatMap(({ account }) => (account ? [account.handle] : []));
     await finder.learnAliases(handles, { fresh: true });
-    return registerBatch({ session, aliases }, rows, index);
+    const added = await registerBatch({ session, aliases }, rows, index);
+    // The others should have them before they add the same list.
+    void session.sync();
+    return added;
   }
 
   const { status: prereg, busy, error, rows, newCount } = expected.state;

@@ -334,6 +334,9 @@ test('a pasted list outlasts a look at another tab, and spares whom another lapt
   await act(() => hall.settle());
   expect(confirm.mock.lastCall![0]).toContain('Cem — looks like #1 Cem, already on the roster.');
   expect(roster().map(([name]) => name)).toEqual(['Cem', 'Dia']);
+  // Whoever adds the same list there a moment later is asked, too.
+  await other.session.sync();
+  expect(other.session.tournament!.players).toHaveLength(2);
   render(<Screen />);
   expect(screen.getByRole('button', { name: /Bulk add/ })).toBeTruthy();
 });
