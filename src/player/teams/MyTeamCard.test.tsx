@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { notifyFeedChanged } from '../../backend/events/eventFeed';
 import type { MyTeam } from '../../backend/teams/myTeam';
 import { MyTeamCard } from './MyTeamCard';
+import { askTeamCard } from './teamRequests';
 
 const server = vi.hoisted(() => ({ my: null as unknown }));
 vi.mock('../../backend/teams/myTeam', () => ({ fetchMyTeam: async () => server.my, peekMyTeam: () => null }));
@@ -29,7 +30,14 @@ async function hear(team: object | null) {
 }
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 
-test('the receipt of a new team stays when the card reads again; whoever joins another team sees that one', async () => {
+test.each([
+  {
+    who: 'joins another team',
+    does: () => hear({ ...sharks, name: 'Pier Owls', myRole: 'player' }),
+    sees: 'PIER OWLS',
+  },
+  { who: 'asks for their own', does: () => act(async () => askTeamCard({ show: true })), sees: 'QUAY SHARKS' },
+])('the receipt of a new team stays when the card reads again; whoever $who sees that one', async ({ does, sees }) => {
   await hear(null);
   render(<MyTeamCard />);
   fireEvent.click(await screen.findByRole('button', { name: 'Create a team' }));
@@ -38,8 +46,8 @@ test('the receipt of a new team stays when the card reads again; whoever joins a
   await screen.findByText('declined this week — try again later');
   await hear(sharks);
   screen.getByText('declined this week — try again later');
-  await hear({ ...sharks, name: 'Pier Owls', myRole: 'player' });
-  screen.getByText('PIER OWLS');
+  await does();
+  screen.getByText(sees);
 });
 
 test('a deck whose saving got no answer reads as saved once it is, and the choice of another one stays open', async () => {

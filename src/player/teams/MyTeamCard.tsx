@@ -70,6 +70,8 @@ export function MyTeamCard() {
     }
     read.setData(() => my);
     const mine = my?.team ?? null;
+    // Whoever asks for their team has done with the receipt of a new one, which would stand in its place.
+    if (mine) setMaking(null);
     if ('deck' in request) {
       const isMine = deckPlaces(mine).some(({ event }) => event === request.deck);
       if (isMine) return setWantedDeck(({ n }) => ({ event: request.deck, n: n + 1 }));
