@@ -82,7 +82,8 @@ export function SignedUpTeamDetails({ item, team, event, isBusy, take }: SignedU
       {!isCheckedIn && (view.member || view.canCancel) && (
         <div className="bx-row">
           {view.member && (
-            <AsyncButton variant="secondary" busyText="…" disabled={isBusy} onClick={leave}>
+            // With a shorter text, the next button would come up beside it, under the thumb.
+            <AsyncButton variant="secondary" busyText="Leave team" disabled={isBusy} onClick={leave}>
               Leave team
             </AsyncButton>
           )}
