@@ -34,7 +34,7 @@ type MakeTeamFormProps = {
   event?: { id: string; title: string; reserveRequired: boolean; teamSize: TeamSize };
   /** The team that the player is on now. */
   currentTeam: string | null;
-  /** Told the name that is sent. */
+  /** Told the name that is sent; an empty one when that was refused, or got no answer. */
   onSend?: (name: string) => void;
   onClose: () => void;
   onDone: (text: string) => void;
@@ -72,6 +72,7 @@ export function MakeTeamForm({ event, currentTeam, onSend, onClose, onDone }: Ma
         const known = await findMade(command.name).catch(() => null);
         if (known) return { do: 'made', command, reply: known };
       }
+      onSend?.('');
       return { do: 'refused', command, error: reason };
     } finally {
       // Not everybody presses "Done" before looking at the events.

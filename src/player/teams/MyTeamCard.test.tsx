@@ -5,15 +5,14 @@ import type { MyTeam } from '../../backend/teams/myTeam';
 import { MyTeamCard } from './MyTeamCard';
 import { askTeamCard } from './teamRequests';
 
-const server = vi.hoisted(() => ({ my: null as unknown }));
+const server = vi.hoisted(() => ({ my: null as unknown, isGone: false }));
 vi.mock('../../backend/teams/myTeam', () => ({ fetchMyTeam: async () => server.my, peekMyTeam: () => null }));
 vi.mock('../../backend/teams/playerTeams', () => ({
-  createTeam: async () => ({
-    status: 'created',
-    teamName: 'Quay Sharks',
-    members: [{ handle: 'dino', name: 'Dino', status: 'declined_recently' }],
-    leftTeam: null,
-  }),
+  createTeam: async () => {
+    if (server.isGone) throw new Error('offline');
+    const members = [{ handle: 'dino', name: 'Dino', status: 'declined_recently' }];
+    return { status: 'created', teamName: 'Quay Sharks', members, leftTeam: null };
+  },
   setTeamEventDeck: () => Promise.reject(new Error('offline')),
 }));
 vi.mock('../../backend/players/playerDecks', () => ({
@@ -30,6 +29,14 @@ async function hear(team: object | null) {
 }
 const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }));
 
+async function makeSharks() {
+  await hear(null);
+  render(<MyTeamCard />);
+  fireEvent.click(await screen.findByRole('button', { name: 'Create a team' }));
+  fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Quay  Sharks' } });
+  press('Create the team');
+}
+
 test.each([
   {
     who: 'joins another team',
@@ -38,16 +45,20 @@ test.each([
   },
   { who: 'asks for their own', does: () => act(async () => askTeamCard({ show: true })), sees: 'QUAY SHARKS' },
 ])('the receipt of a new team stays when the card reads again; whoever $who sees that one', async ({ does, sees }) => {
-  await hear(null);
-  render(<MyTeamCard />);
-  fireEvent.click(await screen.findByRole('button', { name: 'Create a team' }));
-  fireEvent.change(screen.getByLabelText('Team name'), { target: { value: 'Quay  Sharks' } });
-  press('Create the team');
+  await makeSharks();
   await screen.findByText('declined this week — try again later');
   await hear(sharks);
   screen.getByText('declined this week — try again later');
   await does();
   screen.getByText(sees);
+});
+
+test('a team whose making got no answer takes the place of the form once it is read', async () => {
+  server.isGone = true;
+  await makeSharks();
+  await screen.findByRole('alert');
+  await hear(sharks);
+  screen.getByText('QUAY SHARKS');
 });
 
 test('a deck whose saving got no answer reads as saved once it is, and the choice of another one stays open', async () => {

@@ -41,7 +41,7 @@ export function MyTeamCard() {
   injectStyleOnce('kvt-teams-style', TEAMS_SHEET);
   const read = useRead(fetchMyTeam, peekMyTeam()?.value);
   useReadOnFeedChange(read.reload);
-  /** The name of the team that is being made here; empty until it was sent. */
+  /** The name of the team that is being made here; empty while none is sent. */
   const [making, setMaking] = useState<string | null>(null);
   /** A deck that was asked for from outside; each time anew. */
   const [wantedDeck, setWantedDeck] = useState({ event: '', n: 0 });
