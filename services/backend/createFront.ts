@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createTraffic } from '../traffic/createTraffic';
+import { createTurns, takeTurnAndRest } from '../traffic/turns';
 import { callerOf } from './auth/accessToken';
 import { createBroadcastRoute } from './realtime/broadcastRoute';
 import { createChannels } from './realtime/channels';
@@ -8,7 +9,6 @@ import { answerRefusal, withCrossOrigin } from './http/answers';
 import { withinLimits } from './http/bodyLimits';
 import { ApiError } from './http/ApiError';
 import { CALLER_ADDRESS } from './http/nodeBridge';
-import { createTurns, takeTurnAndRest } from './http/turns';
 import { isBackendPath } from './paths';
 
 const REALTIME = '/realtime/v1/';

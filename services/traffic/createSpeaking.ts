@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { ApiError } from '../backend/http/ApiError';
-import { createTurns, takeTurnAndRest, type Visitor } from '../backend/http/turns';
+import { createTurns, takeTurnAndRest, type Visitor } from './turns';
 
 /** Taps and answers are far shorter, lists of matches longer. */
 const LONG_BYTES = 20_000;

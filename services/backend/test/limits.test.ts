@@ -6,7 +6,7 @@ import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { isDiskFull, writeOnlyWithRoom } from '../../fullDisk';
 import { tidyUp } from '../tidyUp';
-import { createTurns } from '../http/turns';
+import { createTurns } from '../../traffic/turns';
 import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 

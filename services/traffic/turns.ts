@@ -1,4 +1,4 @@
-import { ApiError } from './ApiError';
+import { ApiError } from '../backend/http/ApiError';
 
 /** Who waits: a signed-in device or a connection, and where it comes from. One visitor has as many as they like. */
 export type Visitor = { address: string; person: string };
