@@ -8,8 +8,11 @@ const WORTH_ENDING_BYTES = 100_000;
 const LOOK_EVERY_MS = 250;
 /** Some browsers send a few requests before they have the first answer. Each takes memory, however short it is. */
 const MAX_UNANSWERED = 20;
+/** Of a body. Each becomes an object, and millions of a letter each would fill the memory before anybody reads them. */
+const MANY_PIECES = 1000;
+const TINY_BYTES = 100;
 /** Thousands may have come in at once. Only a listener that throws keeps Node from reading them all. */
-const ENOUGH = new Error('Too many requests on one connection.');
+const ENOUGH = new Error('Too much at once on one connection.');
 
 type Connection = { address: string; bytesBefore: number; unanswered: Set<ServerResponse> };
 
@@ -28,6 +31,7 @@ export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
   });
   server.on('request', (request: IncomingMessage, response: ServerResponse) => {
     const { socket } = request;
+    endTinyPieces(request);
     const { unanswered } = busy.get(socket) ?? begin(socket, callerAddress(request));
     unanswered.add(response);
     response.once('close', () => {
@@ -67,4 +71,19 @@ export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
     }
   }, LOOK_EVERY_MS);
   server.on('close', () => clearInterval(looking));
+}
+
+/** Listening for "data" instead would start the reading before anybody wants the body. */
+function endTinyPieces(request: IncomingMessage) {
+  const push = request.push.bind(request);
+  let pieces = 0;
+  let bytes = 0;
+  request.push = (piece: Buffer | null) => {
+    if (!piece) return push(null);
+    pieces++;
+    bytes += piece.length;
+    if (pieces < MANY_PIECES || bytes >= pieces * TINY_BYTES) return push(piece);
+    request.socket.destroy();
+    throw ENOUGH;
+  };
 }

@@ -152,6 +152,27 @@ test('a few requests at once on one connection are answered, thousands end that 
   expect(output).toEqual([]);
 });
 
+test.each([
+  { pieces: 1500, bytes: 1, answer: '', because: 'each takes far more memory than it holds' },
+  { pieces: 900, bytes: 1, answer: 'HTTP/1.1 202', because: 'so few are in nobody’s way' },
+  { pieces: 1500, bytes: 200, answer: 'HTTP/1.1 202', because: 'a phone may send whatever it has just written' },
+])('a body in $pieces pieces of $bytes bytes gets "$answer": $because', async ({ pieces, bytes, answer }) => {
+  const socket = connect(port, 'localhost', () => {
+    socket.write('POST /broadcast HTTP/1.1\r\nHost: x\r\nTransfer-Encoding: chunked\r\n\r\n');
+    socket.write(`${bytes.toString(16)}\r\n${' '.repeat(bytes)}\r\n`.repeat(pieces));
+    socket.write('0\r\n\r\n');
+  });
+  let answered = '';
+  socket
+    .on('error', () => {})
+    .on('data', (text) => {
+      answered += text.toString();
+      socket.end();
+    });
+  await new Promise((resolve) => socket.on('close', resolve));
+  expect(answered.slice(0, 12)).toBe(answer);
+});
+
 test('a password lost for good is replaced at the laptop itself', async () => {
   await end('SIGINT');
   server = await start({}, '--new-password', 'admin');
