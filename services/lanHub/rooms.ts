@@ -1,11 +1,9 @@
 import { isRecord } from '../../src/shared/isRecord';
+import { handOut } from '../traffic/handOut';
 import { mayTell, type Present } from '../traffic/mayTell';
 import { Outgoing } from '../traffic/Outgoing';
 
 const GATHER_MS = 50;
-/** Longer than any list of matches. */
-const VERY_LONG_BYTES = 500_000;
-const SLICE_MS = 5;
 
 /** What travels between the members of a room; "ping" and "pong" never leave their own socket. */
 export type BroadcastFrame = { kind: 'broadcast'; event: string; payload: Record<string, unknown> };
@@ -31,15 +29,7 @@ export function createRooms() {
   function broadcast(room: string, message: BroadcastFrame, sender?: Member) {
     const frame = new Outgoing(JSON.stringify(message));
     const members = [...(rooms.get(room)?.members ?? [])].filter((member) => member !== sender);
-    if (frame.data.length > VERY_LONG_BYTES) deliverSlowly(frame, members);
-    else for (const member of members) member.deliver(frame);
-  }
-
-  /** Handed to hundreds at once, it would hold up every tap for half a second. */
-  function deliverSlowly(frame: Outgoing, members: Member[]) {
-    const sliceEnd = performance.now() + SLICE_MS;
-    while (members.length > 0 && performance.now() < sliceEnd) members.shift()!.deliver(frame);
-    if (members.length > 0) setImmediate(deliverSlowly, frame, members);
+    handOut(frame, members);
   }
 
   function presenceOf(members: Iterable<Member>): Outgoing {

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createReaders } from './createReaders';
 import { createSpeaking } from './createSpeaking';
+import { handOut } from './handOut';
 import { Outgoing } from './Outgoing';
 
 test('sessions that nobody reads go before a phone that is slow', () => {
@@ -50,4 +51,15 @@ test('the pause after a long message holds up its own address only', async () =>
   await say('hall', '1');
   expect(heard).toEqual(['script', 'hall']);
   vi.useRealTimers();
+});
+
+test('a long message for many leaves the others their turns, and everybody gets it', async () => {
+  let heard = 0;
+  const deliver = () => {
+    heard++;
+    for (const end = performance.now() + 1; performance.now() < end;);
+  };
+  handOut(new Outgoing('x'.repeat(500_000)), Array(50).fill({ deliver }));
+  expect(heard).toBeLessThan(10);
+  await expect.poll(() => heard).toBe(50);
 });

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { handOut } from '../../traffic/handOut';
 import { mayTell, type Present } from '../../traffic/mayTell';
 import type { Outgoing } from '../../traffic/Outgoing';
 import { writeBroadcast, writeFrame, type Broadcast, type Payload } from './frames';
@@ -13,7 +14,7 @@ export type Member = Present & {
   wantsAnswers: boolean;
   /** What it tells the others about itself. */
   meta: Payload | null;
-  send: (message: Outgoing) => void;
+  deliver: (message: Outgoing) => void;
 };
 
 export type Channels = ReturnType<typeof createChannels>;
@@ -56,7 +57,7 @@ export function createChannels() {
     if (joins.length + leaves.length === 0) return;
     const payload = { joins: byKey(joins), leaves: byKey(leaves) };
     const frame = writeFrame({ joinRef: null, ref: null, topic, event: 'presence_diff', payload });
-    for (const other of membersOf(topic)) if (other.watches) other.send(frame);
+    for (const other of membersOf(topic)) if (other.watches) other.deliver(frame);
   }
 
   return {
@@ -89,8 +90,8 @@ export function createChannels() {
     },
 
     broadcast(topic: string, broadcast: Broadcast, sender?: Member) {
-      const frame = writeBroadcast(topic, broadcast);
-      for (const member of membersOf(topic)) if (member !== sender || member.hearsItself) member.send(frame);
+      const listeners = [...membersOf(topic)].filter((member) => member !== sender || member.hearsItself);
+      handOut(writeBroadcast(topic, broadcast), listeners);
     },
   };
 }

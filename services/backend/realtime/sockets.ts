@@ -88,7 +88,7 @@ function serve(socket: WebSocket, request: IncomingMessage, channels: Channels, 
       wantsAnswers: broadcast.ack === true,
       meta: null,
       metaBytes: 0,
-      send,
+      deliver: send,
     };
     joined.set(topic, member);
     channels.join(topic, member);

@@ -153,7 +153,7 @@ test('a presence key may be any word', () => {
   const channels = createChannels();
   const rights = { watches: false, hearsItself: false, wantsAnswers: false };
   const about = { address: '', meta: null, metaBytes: 0 };
-  const odd = { joinRef: null, presenceKey: 'constructor', ...rights, ...about, send: () => {} };
+  const odd = { joinRef: null, presenceKey: 'constructor', ...rights, ...about, deliver: () => {} };
   channels.join('hall', odd);
   channels.track('hall', odd, { match: 1 });
   expect(JSON.parse(JSON.stringify(channels.presenceState('hall')))).toMatchObject({
