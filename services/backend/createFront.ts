@@ -18,7 +18,8 @@ const LARGE_BYTES = 500_000;
 const LARGE_BYTES_A_MS = 20_000;
 const READS = ['GET', 'HEAD', 'OPTIONS'];
 const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
-const LOGS = '/rest/v1/op_log';
+/** Anybody may fill these with many megabytes. */
+const LONG_TABLES = /^\/rest\/v1\/(op_log|players)$/;
 
 /**
  * The backend's face to the hall: it carries the channels itself, and hands on to the database what is neither too
@@ -56,8 +57,8 @@ export function createFront(
     // By device: all laptops of an organizer use one account.
     const visitor = { address, person: caller.session_id ?? '' };
     const bytes = isWrite ? Number(asked.headers.get('content-length')) : 0;
-    // How long an answer gets shows too late. Only logs may hold many megabytes.
-    const isLarge = bytes > LARGE_BYTES || (!isWrite && url.pathname === LOGS);
+    // How long an answer gets shows too late.
+    const isLarge = bytes > LARGE_BYTES || (!isWrite && LONG_TABLES.test(url.pathname));
     if (!isLarge) return takeTurn(visitor, askNow);
     return takeTurnAndRest(takeTurnForLarge, visitor, askNow, () => sleep(bytes / LARGE_BYTES_A_MS));
   }
