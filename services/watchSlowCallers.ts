@@ -6,6 +6,11 @@ const MAX_BYTES = 500_000_000;
 /** A hall may be one address, and its small calls are in nobody's way. */
 const WORTH_ENDING_BYTES = 100_000;
 const LOOK_EVERY_MS = 250;
+/** A web server in front keeps connections for up to two minutes: what it sends on one that closes just then is lost. */
+const KEEP_MS = 180_000;
+/** A full hall has a thousand. Were thousands more kept as long, nobody else could connect. */
+const MANY_CONNECTIONS = 5000;
+const KEEP_OF_MANY_MS = 5000;
 /** Some browsers send a few requests before they have the first answer. Each takes memory, however short it is. */
 const MAX_UNANSWERED = 20;
 /** Of a body. Each becomes an object, and millions of a letter each would fill the memory before anybody reads them. */
@@ -54,6 +59,9 @@ export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
   }
 
   const looking = setInterval(() => {
+    server.getConnections((_error, count) => {
+      server.keepAliveTimeout = count > MANY_CONNECTIONS ? KEEP_OF_MANY_MS : KEEP_MS;
+    });
     const byAddress = new Map<string, number>();
     for (const [socket, connection] of busy) {
       const { address } = connection;
