@@ -20,6 +20,7 @@ export async function run(): Promise<BenchRow[]> {
       Array.from({ length: PLAYERS }, (_, nr) => signUpPlayer(address, `player${nr}`)),
     );
     const signedUp = players.flatMap((made) => (made.status === 'fulfilled' ? [made.value] : []));
+    const signedIn = await Promise.all(signedUp.map((player, nr) => signIn(player, nr % 5 < 2)));
     for (const player of signedUp) void hall.openPlayer(player);
     await hall.openJudges();
     await sleep(SECONDS * 1000);
@@ -32,6 +33,12 @@ export async function run(): Promise<BenchRow[]> {
     clearInterval(watching);
     return [
       { name: `${PLAYERS} people sign up at once`, value: signedUp.length, unit: 'accounts', aim: `all ${PLAYERS}` },
+      {
+        name: 'they come within five seconds, and two of five mistype twice',
+        value: signedIn.filter(Boolean).length,
+        unit: 'get in',
+        aim: 'all of them',
+      },
       ...alone,
       ...readHall('with four visitors who mean harm', hall),
       { name: 'the most memory that Korvanta took', value: memory, unit: 'MB', aim: 'at most 2500' },
@@ -40,6 +47,14 @@ export async function run(): Promise<BenchRow[]> {
     hall.close();
     await korvanta.end();
   }
+}
+
+/** Whether the right password lets them in at once. */
+async function signIn({ auth, account }: Awaited<ReturnType<typeof signUpPlayer>>, mistypes: boolean) {
+  const { username: email, password } = account;
+  await sleep(Math.random() * 5000);
+  if (mistypes) for (const slip of ['a slip', 'another']) await auth.signInWithPassword({ email, password: slip });
+  return (await auth.signInWithPassword({ email, password })).error === null;
 }
 
 function readHall(when: string, { slowest, refused, dropped }: ReturnType<typeof openHall>): BenchRow[] {
