@@ -176,12 +176,13 @@ test('a result that does not count is told until the judge has read it, and its 
   judging.stop();
   const again = open();
   await clock.pass(0);
-  await list({ id: 'm1' });
+  await list({ id: 'm1', aScore: 4, bScore: 2 });
   const note = { label: 'Ana vs Ben', onRecord: { a: 4, b: 2 } };
   expect(again.getState().delivery).toMatchObject({ state: 'idle', notes: [note] });
   again.notesRead();
   again.startMatch('m1');
-  expect(scoreOnRecord(again.getState(), 'm1')).toEqual({ a: 4, b: 2 });
+  await list({ id: 'm1', aScore: 4, bScore: 1 });
+  expect(scoreOnRecord(again.getState(), 'm1'), 'the desk has corrected it').toEqual({ a: 4, b: 1 });
   confirm(again);
   expect(again.getState().delivery.notes).toEqual([]);
 });
@@ -208,20 +209,43 @@ test('another score on record: one word when the match is gone, whichever comes 
   expect(judging.getState().delivery).toMatchObject({ state: 'idle', notes: [{ cid }] });
 });
 
-test('that a result does not count which the judge took back is no news, also after a reload', async () => {
-  const { judging, open, clock, list, answer } = await openHall();
-  await list({ id: 'm1' });
-  judging.startMatch('m1');
-  const cid = confirm(judging);
-  judging.undoResult({ matchId: 'm1', a: 4, b: 1, cid });
-  const corrected = confirm(judging);
-  judging.stop();
-  const again = open();
-  await clock.pass(0);
-  await answer('scoreIs', { cid, a: 4, b: 2 });
-  await answer('ack', { cid: corrected });
-  expect(again.getState().delivery).toMatchObject({ state: 'delivered', notes: [] });
-});
+const NOT_COUNTED = [
+  { event: 'scoreIs', why: { a: 4, b: 2 } },
+  { event: 'ack', why: { sb: 1 } },
+];
+
+test.each(NOT_COUNTED)(
+  'that a result does not count ($event) which the judge took back is no news, also after a reload',
+  async (given) => {
+    const { judging, open, clock, list, answer } = await openHall();
+    await list({ id: 'm1' });
+    judging.startMatch('m1');
+    const cid = confirm(judging);
+    judging.undoResult({ matchId: 'm1', a: 4, b: 1, cid });
+    const corrected = confirm(judging);
+    judging.stop();
+    const again = open();
+    await clock.pass(0);
+    await answer(given.event, { cid, ...given.why });
+    await answer('ack', { cid: corrected });
+    expect(again.getState().delivery).toMatchObject({ state: 'delivered', notes: [] });
+  },
+);
+
+test.each(NOT_COUNTED)(
+  'a result taken back that did not count ($event) is not said to stand',
+  async ({ event, why }) => {
+    const { judging, list, answer } = await openHall();
+    await list({ id: 'm1' });
+    judging.startMatch('m1');
+    const cid = confirm(judging);
+    judging.undoResult({ matchId: 'm1', a: 4, b: 1, cid });
+    await answer(event, { cid, ...why });
+    await list();
+    expect(judging.getState().isUndoLate).toBe(false);
+    expect(isPairLost(judging.getState())).toBe(true);
+  },
+);
 
 test('a result that does not count is a note while another match is scored', async () => {
   const { judging, list, answer } = await openHall();

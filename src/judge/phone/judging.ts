@@ -95,7 +95,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   let trouble: JudgingState['wrongLaptop'] = null;
   let asked = 0;
   /** The undo that is to open its match again, until a list tells whether it did. */
-  let undoing: { id: string; matchId: string } | null = null;
+  let undoing: { id: string; matchId: string; cid?: string } | null = null;
 
   let state: JudgingState = {
     status: 'connecting',
@@ -135,6 +135,12 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const matchOf = (matchId: string | null): JudgeMatch | undefined =>
     state.list?.matches.find(({ id, done }) => id === matchId && !done);
   const finalsWithout = (matchId: string) => new Set([...state.finalsSent].filter((id) => id !== matchId));
+
+  /** It does not count, so nothing is left to take back either. */
+  function dropResult(cid: string) {
+    confirmed.drop(cid);
+    if (undoing?.cid === cid) undoing = null;
+  }
 
   function clearWrongLaptop() {
     alarms.cancel('wrongLaptop');
@@ -187,7 +193,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       ),
     });
     for (const { id, isListed } of state.taps) if (isListed) ackedAt.delete(id);
-    delivery.listed(openIds);
+    delivery.listed(list.matches);
     // The result that this judge confirmed is recorded: on to the next pair.
     if (wasOpen && !openIds.has(state.openId!) && state.finalsSent.has(state.openId!)) open(null);
     watchList();
@@ -220,7 +226,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       },
       onAck(id, voided, refused, reason) {
         hearDesk();
-        if (voided) confirmed.drop(id);
+        if (voided) dropResult(id);
         else confirmed.acked(id, now());
         const isNews = isUndoing() !== state.isUndoing || !isSameResult(confirmedOf(state.openId), state.confirmed);
         if (state.isRefusedByOld || isNews) {
@@ -237,7 +243,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       },
       onScoreIs(id, a, b) {
         hearDesk();
-        confirmed.drop(id);
+        dropResult(id);
         const matchId = delivery.scoreIs(id, a, b);
         // Its result is open again: should the match leave the list now, the judge is told.
         set({ isRefusedByOld: false, finalsSent: matchId ? finalsWithout(matchId) : state.finalsSent });
@@ -343,7 +349,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     isFinalPending: delivery.isPending,
 
     undoResult({ matchId, a, b, cid }: { matchId: string; a: number; b: number; cid?: string }) {
-      undoing = { id: link.sendUndo({ matchId, a, b, uf: cid }), matchId };
+      undoing = { id: link.sendUndo({ matchId, a, b, uf: cid }), matchId, cid };
       confirmed.undone(matchId);
       delivery.undone(matchId);
       set({ finalsSent: finalsWithout(matchId) });

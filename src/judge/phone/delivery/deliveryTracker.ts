@@ -1,6 +1,7 @@
 import type { PageTexts } from '../../../platform/pageStorage';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { createAlarms } from '../../channel/alarms';
+import type { JudgeMatch } from '../../channel/judgeSnapshot';
 import type { VoidReason } from '../../channel/messages';
 import { readNotes, type NotCountedNote } from './notCountedNotes';
 import { pairLabel, type Pair } from './pairLabel';
@@ -8,7 +9,6 @@ import { pairLabel, type Pair } from './pairLabel';
 const STALLED_MS = 6000;
 const DELIVERED_MS = 2600;
 const UNDO_CHIP_MS = 10_000;
-const MAX_SENT = 32;
 
 export type DeliveryState = 'idle' | 'sending' | 'stalled' | 'delivered';
 /** The last result this judge confirmed, which the match list offers to take back. */
@@ -31,6 +31,7 @@ type Options = Partial<Timers> & {
 /** Follows each result a judge confirmed until it is recorded, or does not count. */
 export function createDeliveryTracker({ texts, place, onChange, ...timers }: Options) {
   const alarms = createAlarms<'stalled' | 'reset' | 'chip'>(resolveTimers(timers));
+  /** Results without an answer, those that the judge took back aside: what becomes of them is no news. */
   const sent = new Map<string, { matchId: string; label: string }>();
   let view: Delivery = { state: 'idle', notes: readNotes(texts.get(place)), undoChip: null };
   let pending: Final | null = null;
@@ -68,10 +69,13 @@ export function createDeliveryTracker({ texts, place, onChange, ...timers }: Opt
     become('delivered', DELIVERED_MS);
   }
 
+  /** The match, where it is news. */
   function notCounted(cid: string, reason: Pick<NotCountedNote, 'refused' | 'why' | 'onRecord'>) {
-    const { matchId, label = '' } = sent.get(cid) ?? {};
+    const final = sent.get(cid);
+    if (!final) return undefined;
+    const { matchId, label } = final;
     sent.delete(cid);
-    if (matchId) hideChip(matchId);
+    hideChip(matchId);
     if ((pending ?? delivered)?.cid === cid) {
       pending = delivered = null;
       // Whatever was said of this result is no longer true.
@@ -88,8 +92,6 @@ export function createDeliveryTracker({ texts, place, onChange, ...timers }: Opt
     /** `undoId`: absent for a desk that knows no confirmations. */
     sent(cid: string, matchId: string, pair: Pair | undefined, score: Score, undoId?: string) {
       sent.set(cid, { matchId, label: pairLabel(pair) });
-      const [oldest] = sent.keys();
-      if (sent.size > MAX_SENT) sent.delete(oldest!);
       pending = { cid, matchId };
       delivered = null;
       keepNotes(view.notes.filter((note) => note.matchId !== matchId));
@@ -112,14 +114,21 @@ export function createDeliveryTracker({ texts, place, onChange, ...timers }: Opt
       if (pending?.cid === cid) markDelivered();
     },
 
-    /** A match that left the list has its result. */
-    listed(openIds: ReadonlySet<string>) {
-      if (pending && !openIds.has(pending.matchId)) markDelivered();
+    /** A match that left the list has its result. One that is open may have been corrected since a note was made. */
+    listed(matches: readonly JudgeMatch[]) {
+      const open = new Map(matches.flatMap((match) => (match.done ? [] : [[match.id, match]])));
+      if (pending && !open.has(pending.matchId)) markDelivered();
+      if (view.notes.length === 0) return;
+      keepNotes(
+        view.notes.map((note) => {
+          const match = note.onRecord && open.get(note.matchId ?? '');
+          return match ? { ...note, onRecord: { a: match.aScore, b: match.bScore } } : note;
+        }),
+      );
     },
 
-    /** The match to confirm again. Undefined for a result that the judge took back: then it is no news. */
-    scoreIs: (cid: string, a: number, b: number) =>
-      sent.has(cid) ? notCounted(cid, { onRecord: { a, b } }) : undefined,
+    /** The match to confirm again. */
+    scoreIs: (cid: string, a: number, b: number) => notCounted(cid, { onRecord: { a, b } }),
 
     denied(cid: string) {
       sent.delete(cid);
