@@ -103,6 +103,8 @@ test('a judge reads everywhere that a result does not count, also after a reload
   await tobin.goBack();
   await tobin.getByText('Score →').waitFor();
   await tobin.reload();
+  await tapOn(tobin, /^✗ Not counted/);
+  await tapOn(tobin, 'Close');
   await told.waitFor();
   await takeOver(tobin);
   await tobin.getByText(/^The score on record is/).waitFor();

@@ -9,8 +9,10 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
   const all = notices.filter((notice) => notice !== null);
   const [first] = all;
   const isBrief = all.length === 1 && first!.isBrief;
-  const close = () => {
-    setOpen(false);
+  const close = () => setOpen(false);
+  /** A second tap that lands beside the box closes it unread. */
+  const read = () => {
+    close();
     for (const { onRead } of all) onRead?.();
   };
   return (
@@ -38,7 +40,7 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
                 {more}
               </div>
             ))}
-            <Button type="button" size="lg" block onClick={close}>
+            <Button type="button" size="lg" block onClick={read}>
               OK
             </Button>
           </div>

@@ -11,7 +11,7 @@ export type Notice = {
   isBrief?: true;
   /** What a press shows in place of the text. */
   more?: ReactNode;
-  /** It stays until a press has shown it. */
+  /** It stays until the judge has opened it and pressed "OK". */
   onRead?: () => void;
 };
 
