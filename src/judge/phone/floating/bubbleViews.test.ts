@@ -146,6 +146,11 @@ test.each([
   expect(shown).not.toHaveProperty('pending');
 });
 
+test('a result that does not count takes no Undo away', () => {
+  const board = teamBubbleView({ ...team, undoBoard: { n: 1, side: 'a' } });
+  expect(finishBubbleView({ ...calm, voided: 'Ana vs Ben' }, board, extra).sAct).toBe('undoBoard');
+});
+
 test('without a match it shows the last result, and how it fares', () => {
   const undoChip = { aName: 'Ana', bName: 'Ben', a: 2, b: 4 };
   expect(idleBubbleView({ ...calm, undoChip })).toMatchObject({

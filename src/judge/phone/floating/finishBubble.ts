@@ -43,7 +43,8 @@ function sessionStatus(session: BubbleSession, view: ScreenView): Status | null 
   const { conn, delivery, voided } = session;
   if (session.denied) return { status: 'Scores aren’t accepted — scan the judge QR in Korvanta', tone: 'error' };
   if (session.wrongKey) return { status: 'Not connected to this event’s laptop — open Korvanta', tone: 'error' };
-  if (voided !== null && !view.alertKey) {
+  // A board can be taken back for a moment only, and with no other button.
+  if (voided !== null && !view.alertKey && view.sAct !== 'undoBoard') {
     return { status: `Not counted: ${voided || 'your last result'} — open Korvanta`, tone: 'error' };
   }
   if (view.status) return null;
