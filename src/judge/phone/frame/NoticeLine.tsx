@@ -9,6 +9,8 @@ export function NoticeLine({ notices }: { notices: readonly (Notice | null)[] })
   const all = notices.filter((notice) => notice !== null);
   const [first] = all;
   const isBrief = all.length === 1 && first!.isBrief;
+  // What went while it was read took its box along: the next one would open by itself, over the pads.
+  if (isOpen && !first) setOpen(false);
   const close = () => setOpen(false);
   /** A second tap that lands beside the box closes it unread. */
   const read = () => {
