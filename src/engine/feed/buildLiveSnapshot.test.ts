@@ -117,10 +117,17 @@ describe('1v1 events', () => {
     expect(snapshot.standings[0]).toMatchObject({ group: 'A', buchholz: 3 });
   });
 
-  test('in a double elimination the bracket with open matches comes first', () => {
-    const knockout = ['winners 1: ana 4-0 dia, ben 4-0 cem', 'losers 1: dia v cem', 'winners 2: ana 4-0 ben'];
+  test.each([
+    {
+      last: ['losers 1: dia v cem', 'winners 2: ana 4-0 ben'],
+      label: 'Losers Round 1',
+      because: 'it has open matches',
+    },
+    { last: ['winners 4: ana 4-0 ben', 'losers 2: dia 4-0 cem'], label: 'Losers Final', because: 'it was paired last' },
+  ])('of the two brackets of a double elimination $label comes first: $because', ({ last, label }) => {
+    const knockout = ['winners 1: ana 4-0 dia, ben 4-0 cem', ...last];
     const event = eventWhere({ players: 'ana ben cem dia', knockout, config: { elimination: 'double' } });
-    expect(snapshotOf(event).currentRound?.label).toBe('Losers Round 1');
+    expect(snapshotOf(event).currentRound?.label).toBe(label);
   });
 
   test('equal scores name the rule that parts them, unless it is the Buchholz of the table', () => {

@@ -1,6 +1,6 @@
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { EventState, Round } from '../model/event';
-import { latestSwissRound, roundsInOrder } from '../model/findInEvent';
+import { latestSwissRound } from '../model/findInEvent';
 import { statsRoundLabel } from '../stats/statsRoundLabel';
 import type { LiveSnapshotOptions } from './liveSnapshot';
 
@@ -26,7 +26,7 @@ function featuredKnockoutRound(event: EventState): Round | undefined {
     const inPlay = [winners, losers].find((round) =>
       round.matches.some((match) => !match.isBye && match.status !== 'final'),
     );
-    return inPlay ?? roundsInOrder(event).findLast((round) => round === winners || round === losers);
+    return inPlay ?? event.rounds.findLast((round) => round === winners || round === losers);
   }
   return winners ?? losers ?? event.rounds.findLast((round) => round.stage === 'knockout');
 }
