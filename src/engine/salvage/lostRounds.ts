@@ -112,9 +112,10 @@ function withoutCopies({ fold: { tournament }, ops }: Log, header: EventHeader):
   }
   if (!copies.some(({ payload }) => standing.has(payload.roundId))) return null;
 
-  // All that one press wrote has the same time. Some write results alone.
+  // All that one press wrote has the same time. Where only results were missing, it paired no round.
   const pressOf = ({ deviceId, wallClock }: Op) => `${deviceId} ${wallClock}`;
-  const isResultAgain = ({ payload }: Op) => String(payload?.fc).endsWith(` ${String(payload?.matchId)}`);
+  const isResultAgain = ({ payload }: Op) =>
+    String(payload?.fc).endsWith(confirmIdOfCopy('', String(payload?.matchId)));
   const presses = new Set([...copies, ...ops.filter(isResultAgain)].map(pressOf));
   const isLeftOut = (op: Op) => {
     const roundId = op.payload?.roundId;
@@ -124,6 +125,9 @@ function withoutCopies({ fold: { tournament }, ops }: Log, header: EventHeader):
   const rest = ops.filter((op) => !isLeftOut(op));
   return { fold: replayOpLog(header, rest), ops: rest };
 }
+
+/** Tells a result that is written again from one that somebody entered. */
+export const confirmIdOfCopy = (pressId: string, matchId: string) => `${pressId} ${matchId}`;
 
 const isTakingBack = ({ type }: Op) => type === 'UNPAIR_ROUND' || type === 'STEP_BACK_ROUND';
 

@@ -6,7 +6,7 @@ import type { PayloadDraft } from '../../../../engine/ops/formats';
 import { eventShape } from '../../../../engine/pairing/eventShape';
 import { FORMAT_LABELS, type FormatKey } from '../../../../engine/presets/formatChoices';
 import { inOrderOfLeaving } from '../../../../engine/salvage/inOrderOfLeaving';
-import type { LostRounds } from '../../../../engine/salvage/lostRounds';
+import { confirmIdOfCopy, type LostRounds } from '../../../../engine/salvage/lostRounds';
 import type { EventActor } from '../../log/eventActor';
 import { lostRoundsOf } from '../../log/eventFacts';
 import type { NewOp } from '../../log/eventLog';
@@ -62,7 +62,7 @@ function writtenAgain({ marker, log }: EventActor, event: EventState, lost: Lost
   const record = (match: Match) => {
     const isStanding = results.includes(match);
     const judgesId = isStanding ? undefined : confirmFinals[match.id]?.by;
-    return recordedAgain(match, judgesId ?? `${pressId} ${match.id}`, isStanding);
+    return recordedAgain(match, judgesId ?? confirmIdOfCopy(pressId, match.id), isStanding);
   };
   const again = (round: Round, index: number): NewOp[] => {
     const isFirst = round.id === roundOneId(kept);
@@ -134,7 +134,7 @@ function recordedAgain(match: Match, fc: string, isStanding: boolean): NewOp[] {
     const isByGames = games.length > 0 && match.pointsA === undefined;
     if (isByGames) return ops;
     const final = result({ ...finishes, final: true });
-    // Saved twice it is no conflict with the result that it replaces.
+    // The second one settles the conflict that the first one makes with the result it replaces.
     return isStanding ? [...ops, final, final] : [...ops, final];
   }
   const taps = liveTaps(match);
