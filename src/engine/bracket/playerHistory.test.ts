@@ -223,12 +223,15 @@ test.each([
     ],
     featured: 'grand_final 2',
   },
-])('rounds of a $kind that came back and stand last change no history, streak or headline', (day) => {
+])('rounds of a $kind that came back and stand last change no history, streak, title or headline', (day) => {
   const event = eventWhere({ players: 'a b c d e f g h', swiss: ['a 4-0 b', 'a 4-0 c'], knockout: day.knockout });
   const toldOf = (told: EventState) => {
     const { bracket = 'winners', roundNumber } = featuredRound(told, { broadcast: null, championId: null }).featured!;
     const ids = told.players.map(({ id }) => id);
-    return [`${bracket} ${roundNumber}`, ids.map((id) => [playerHistory(told, id), currentStreak(told, id)])];
+    return [
+      `${bracket} ${roundNumber}`,
+      ids.map((id) => [playerHistory(told, id), currentStreak(told, id), kingSlayerId(told, id)]),
+    ];
   };
   expect(toldOf(event)[0]).toBe(day.featured);
   expect(toldOf({ ...event, rounds: event.rounds.toReversed() })).toEqual(toldOf(event));

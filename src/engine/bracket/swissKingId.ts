@@ -1,4 +1,5 @@
 import { GHOST_ID, type EventState } from '../model/event';
+import { roundsInOrder } from '../model/findInEvent';
 import { isSwissDone } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
 import { rankStandings } from '../standings/rankStandings';
@@ -12,7 +13,7 @@ export function swissKingId(event: EventState): string | null {
 /** Who first beat the Swiss King in the knockout. */
 export function kingSlayerId(event: EventState, kingId: string | null = swissKingId(event)): string | null {
   if (kingId === null) return null;
-  for (const round of event.rounds) {
+  for (const round of roundsInOrder(event)) {
     if (round.stage !== 'knockout') continue;
     for (const match of round.matches) {
       if (match.status !== 'final') continue;
