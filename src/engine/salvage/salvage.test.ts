@@ -134,6 +134,19 @@ test('boards recorded in a round that was taken back are results, before and aft
   expect(salvaged(desk)).toEqual([]);
 });
 
+test('results of a refused pairing are found until the match is played, also when it is paired again', () => {
+  const desk = newDesk()
+    .register('ana', 'ben')
+    .startKnockout({ roundId: 'r1', wo: ['ana'] });
+  desk.append('SET_RESULT', { matchId: 'r1-1', aPoints: 4, bPoints: 1 });
+  const played = [{ matchId: 'r1-1', kind: 'other', a: 4, b: 1, final: true }];
+  expect(salvaged(desk)).toMatchObject(played);
+  desk.startKnockout({ roundId: 'r1' });
+  expect(salvaged(desk)).toMatchObject(played);
+  desk.final(1, '4-1');
+  expect(salvaged(desk)).toEqual([]);
+});
+
 test.each([
   { played: [['ana', 'ben']], lost: 'first', because: 'its winners met' },
   { played: [['ana', 'cem']], lost: 'second', because: 'they had met in the first one' },

@@ -72,20 +72,22 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
   const { tournament, audit, steppedBack = {}, unpaired = {}, stepBacks } = replay;
   const present = new Map(tournament.rounds.flatMap((round) => round.matches.map((match) => [match.id, match])));
   const candidates = new Map<string, LostMatch>();
+  // Teams that are paired again have the match that they had. It holds nothing of the first one until somebody scores.
+  const isScored = (matchId: string) => {
+    const standing = present.get(matchId);
+    return standing && !standing.wo && (hasAnyScore(standing) || hasBoards(tournament, standing));
+  };
   // To whoever scored there a first round that was shuffled again is a round taken back.
   for (const [matchId, { match, roundNumber, note }] of Object.entries<UnpairedMatch>({
     ...unpaired,
     ...steppedBack,
   })) {
-    // Teams that are paired again have the match that they had. It holds nothing of the first one until somebody scores.
-    const standing = present.get(matchId);
-    const isScored = standing && !standing.wo && (hasAnyScore(standing) || hasBoards(tournament, standing));
-    if (isByeLike(match) || isScored) continue;
+    if (isByeLike(match) || isScored(matchId)) continue;
     candidates.set(matchId, { kind: 'stepback', roundNumber, match, note });
   }
   for (const [matchId, refused] of refusedPairingsByMatch(audit, opsById, stepBacks)) {
     const { opId, roundNumber, playerAId, playerBId } = refused;
-    if (candidates.has(matchId) || present.has(matchId) || playerBId === null || isByeLike(refused)) continue;
+    if (candidates.has(matchId) || isScored(matchId) || playerBId === null || isByeLike(refused)) continue;
     const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };
     candidates.set(matchId, { kind: salvageCauseOf(refused), roundNumber, match: newMatch(tournament, paired) });
   }
