@@ -1,5 +1,6 @@
-import type { AuditRecord, ReplayResult, StepBackMark } from '../fold/replayOpLog';
+import type { ReplayResult, StepBackMark } from '../fold/replayOpLog';
 import type { Stage } from '../model/event';
+import { roundOneId } from '../model/findInEvent';
 import { isLaterOp } from '../ops/compareOps';
 import type { Op } from '../ops/op';
 
@@ -53,17 +54,19 @@ export function refusalCause(
 
 /** The matches of pairings that the fold refused, by match id. */
 export function refusedPairingsByMatch(
-  audit: readonly AuditRecord[],
+  { audit, stepBacks, tournament }: Pick<ReplayResult, 'audit' | 'stepBacks' | 'tournament'>,
   opsById: ReadonlyMap<string, Op>,
-  stepBacks?: readonly StepBackMark[],
 ): Map<string, RefusedPairing> {
+  const roundOne = roundOneId(tournament);
   const refused = new Map<string, RefusedPairing>();
   for (const { opId, action, detail } of audit) {
     const op = action === 'structural_conflict' ? opsById.get(opId) : undefined;
     if (op?.type !== 'PAIR_ROUND' || !Array.isArray(op.payload.pairings)) continue;
     const roundNumber = typeof op.payload.roundNumber === 'number' ? op.payload.roundNumber : 0;
     const stage = op.payload.stage === 'knockout' ? 'knockout' : 'swiss';
-    const cause = refusalCause(detail, stage, roundNumber, op, stepBacks);
+    const told = refusalCause(detail, stage, roundNumber, op, stepBacks);
+    // Its round 1 was away only until somebody brought it back.
+    const cause = told === 'round1' && op.payload.r1 === roundOne ? 'double' : told;
     for (const pairing of op.payload.pairings as (Partial<RefusedPairing> | null)[]) {
       if (typeof pairing?.matchId !== 'string' || typeof pairing.playerAId !== 'string') continue;
       const { matchId, playerAId, playerBId, isBye } = pairing;

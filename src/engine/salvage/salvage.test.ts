@@ -60,7 +60,7 @@ test('results of a second pairing of one round are found, with who scored them',
       judges: ['a laptop desk', 'a phone judge'],
     },
   ]);
-  const refused = refusedPairingsByMatch(a.result.audit, byId(a), []);
+  const refused = refusedPairingsByMatch(a.result, byId(a));
   const kinds = ['theirs-1', 'mine-9', 'never'].map((id) => salvageKindOf(id, undefined, refused, id !== 'never'));
   expect(kinds).toEqual(['refused', 'reshuffle', null]);
 });

@@ -69,7 +69,7 @@ export function lostMatches(replay: ReplayResult, opsById: ReadonlyMap<string, O
 }
 
 function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>): Map<string, LostMatch> {
-  const { tournament, audit, steppedBack = {}, unpaired = {}, stepBacks } = replay;
+  const { tournament, steppedBack = {}, unpaired = {} } = replay;
   const present = new Map(tournament.rounds.flatMap((round) => round.matches.map((match) => [match.id, match])));
   const candidates = new Map<string, LostMatch>();
   // Teams that are paired again have the match that they had. It holds nothing of the first one until somebody scores.
@@ -85,7 +85,7 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
     if (isByeLike(match) || isScored(matchId)) continue;
     candidates.set(matchId, { kind: 'stepback', roundNumber, match, note });
   }
-  for (const [matchId, refused] of refusedPairingsByMatch(audit, opsById, stepBacks)) {
+  for (const [matchId, refused] of refusedPairingsByMatch(replay, opsById)) {
     const { opId, roundNumber, playerAId, playerBId } = refused;
     if (candidates.has(matchId) || isScored(matchId) || playerBId === null || isByeLike(refused)) continue;
     const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };

@@ -75,7 +75,7 @@ const refusedPairings = rememberWith((ops: Op[]) => {
   let known: { fold: ReplayResult; refused: ReturnType<typeof refusedPairingsByMatch> } | null = null;
   return (fold: ReplayResult) => {
     if (known?.fold !== fold) {
-      known = { fold, refused: refusedPairingsByMatch(fold.audit, reportedOps(fold, ops), fold.stepBacks ?? []) };
+      known = { fold, refused: refusedPairingsByMatch(fold, reportedOps(fold, ops)) };
     }
     return known.refused;
   };

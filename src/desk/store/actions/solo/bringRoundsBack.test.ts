@@ -216,6 +216,23 @@ test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk)
   }
 });
 
+test('a round that two laptops paired once round 1 was back is told as paired twice', async () => {
+  const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
+  await north.setOnline(false);
+  expect(north.session.unpairRound1()).toBeNull();
+  finishRounds(south);
+  await south.session.syncNow({ deep: true });
+  await south.setOnline(false);
+  await north.setOnline(true);
+  expect(await north.session.bringRoundsBack()).toBeNull();
+  for (const desk of [north, south]) {
+    await pairNext(desk);
+    finishRounds(desk);
+  }
+  await meet();
+  expect(new Set(south.session.notCounted.map(({ kind }) => kind))).toEqual(new Set(['refused']));
+});
+
 test('what somebody took back knowingly stays away, results included', async () => {
   const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
   finishRounds(south);
