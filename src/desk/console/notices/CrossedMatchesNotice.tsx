@@ -3,9 +3,11 @@ import { crossedText } from '../../../engine/bracket/crossedTexts';
 import type { EventState } from '../../../engine/model/event';
 import { Notice } from './Notice';
 
-/** Stays until every result fits: without a word the wrong player would go on. */
-export function CrossedMatchesNotice({ event }: { event: EventState }) {
-  const crossed = crossedMatches(event);
+type CrossedMatchesNoticeProps = { event: EventState; comingBack: ReadonlySet<string> };
+
+/** Stays until every result fits: without a word the wrong player would go on. One that can come back needs no typing. */
+export function CrossedMatchesNotice({ event, comingBack }: CrossedMatchesNoticeProps) {
+  const crossed = crossedMatches(event).filter(({ match }) => !comingBack.has(match.id));
   if (crossed.length === 0) return null;
   return (
     <Notice live="alert" tone="loss">

@@ -47,7 +47,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
       )}
       {!deletedInCloud && isRoundOneLost && <LostRoundOneNotice session={session} />}
       {!deletedInCloud && lostRounds && <LostRoundsNotice session={session} lost={lostRounds} />}
-      {!deletedInCloud && <CrossedMatchesNotice event={event} />}
+      {!deletedInCloud && <CrossedMatchesNotice event={event} comingBack={comingBack} />}
       {!deletedInCloud && <WronglyDrawnNotice event={event} />}
       {!deletedInCloud && !completed && <TwoDrawsNotice event={event} />}
       <RefusedOpsNotice event={event} ops={session.refusedOps} />
