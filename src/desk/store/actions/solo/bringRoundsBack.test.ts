@@ -178,11 +178,8 @@ async function hallWithLostRound(config: Partial<EventConfig> = SWISS) {
   return { north, south, meet };
 }
 
-test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk) => unknown; leave?: boolean }>([
-  { format: 'a Swiss', config: { swissRounds: 4, topCut: 0 }, prepare: pairNext },
-  { format: 'a round robin that two left', config: { topCut: 0 }, prepare: startRoundRobin, leave: true },
-])('$format: what another laptop plays before it hears of rounds that came back needs one more press', async (day) => {
-  const { north, south, meet } = await hallWhere(day);
+/** One laptop takes round 1 back and brings it back again, and the other one has heard of neither. */
+async function bringBackUnheard(north: Desk, south: Desk) {
   await north.setOnline(false);
   expect(north.session.unpairRound1()).toBeNull();
   finishRounds(south);
@@ -190,6 +187,14 @@ test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk)
   await south.setOnline(false);
   await north.setOnline(true);
   expect(await north.session.bringRoundsBack()).toBeNull();
+}
+
+test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk) => unknown; leave?: boolean }>([
+  { format: 'a Swiss', config: { swissRounds: 4, topCut: 0 }, prepare: pairNext },
+  { format: 'a round robin that two left', config: { topCut: 0 }, prepare: startRoundRobin, leave: true },
+])('$format: what another laptop plays before it hears of rounds that came back needs one more press', async (day) => {
+  const { north, south, meet } = await hallWhere(day);
+  await bringBackUnheard(north, south);
 
   const [corrected] = eventOf(south).rounds[0]!.matches;
   await south.session.enterResult(corrected!.id, 4, 0);
@@ -218,13 +223,7 @@ test.each<{ format: string; config: Partial<EventConfig>; prepare: (north: Desk)
 
 test('a round that two laptops paired once round 1 was back is told as paired twice', async () => {
   const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
-  await north.setOnline(false);
-  expect(north.session.unpairRound1()).toBeNull();
-  finishRounds(south);
-  await south.session.syncNow({ deep: true });
-  await south.setOnline(false);
-  await north.setOnline(true);
-  expect(await north.session.bringRoundsBack()).toBeNull();
+  await bringBackUnheard(north, south);
   for (const desk of [north, south]) {
     await pairNext(desk);
     finishRounds(desk);
