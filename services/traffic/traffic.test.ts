@@ -3,6 +3,7 @@ import { createReaders } from './createReaders';
 import { createSpeaking } from './createSpeaking';
 import { handOut } from './handOut';
 import { Outgoing } from './Outgoing';
+import { createTurns } from './turns';
 
 test('sessions that nobody reads go before a phone that is slow', () => {
   const readers = createReaders(10_000, 1000);
@@ -62,4 +63,27 @@ test('a long message for many leaves the others their turns, and everybody gets 
   handOut(new Outgoing('x'.repeat(500_000)), Array(50).fill({ deliver }));
   expect(heard).toBeLessThan(10);
   await expect.poll(() => heard).toBe(50);
+});
+
+test('whoever asks for much waits for themselves only, with however many accounts', async () => {
+  const takeTurn = createTurns({ atOnce: 1 });
+  const served: string[] = [];
+  const callers = ['script 1', 'script 1', 'script 1', 'script 2', 'script 2', 'hall 1', 'hall 1', 'hall 2'];
+  await Promise.all(
+    callers.map((caller) => {
+      const [address = '', person = ''] = caller.split(' ');
+      return takeTurn({ address, person }, async () => served.push(caller));
+    }),
+  );
+  expect(served).toEqual(['script 1', 'script 1', 'hall 1', 'script 2', 'hall 2', 'script 1', 'hall 1', 'script 2']);
+});
+
+test('whoever reloads the page while they wait makes room for the next', async () => {
+  const takeTurn = createTurns({ atOnce: 1, waitingEach: 1 });
+  const signUp = (gone?: AbortSignal) => takeTurn({ address: 'hall', person: '' }, async () => 'served', gone);
+  const page = new AbortController();
+  const answers = [signUp(), signUp(page.signal)];
+  page.abort();
+  answers.push(signUp());
+  expect((await Promise.all(answers)).at(-1)).toBe('served');
 });

@@ -6,7 +6,6 @@ import { checkJson } from '../http/bodyLimits';
 import { callerAddress } from '../http/nodeBridge';
 import { isDiskFull, writeOnlyWithRoom } from '../../fullDisk';
 import { tidyUp } from '../tidyUp';
-import { createTurns } from '../../traffic/turns';
 import { CUP, HARBOUR, INLAND, INLAND_CUP, openHall } from './hall';
 import { testBackend, type Person, type TestBackend } from './testBackend';
 
@@ -186,34 +185,11 @@ test.each([
   expect(callerAddress(request as unknown as IncomingMessage, proxies)).toBe(caller);
 });
 
-test('whoever asks for much waits for themselves only, with however many accounts', async () => {
-  const takeTurn = createTurns({ atOnce: 1 });
-  const served: string[] = [];
-  const callers = ['script 1', 'script 1', 'script 1', 'script 2', 'script 2', 'hall 1', 'hall 1', 'hall 2'];
-  await Promise.all(
-    callers.map((caller) => {
-      const [address = '', person = ''] = caller.split(' ');
-      return takeTurn({ address, person }, async () => served.push(caller));
-    }),
-  );
-  expect(served).toEqual(['script 1', 'script 1', 'hall 1', 'script 2', 'hall 2', 'script 1', 'hall 1', 'script 2']);
-});
-
 test('a hall may sign up at once from one address: one is served, 250 wait', async () => {
   // What a sign-in with Google says there lets no sign-up pass by.
   const signUp = (nr: number) => ask(`/auth/v1/signup${nr % 2 ? '?grant_type=id_token' : ''}`, '{}');
   const answers = await Promise.all(Array.from({ length: 252 }, (_, nr) => signUp(nr)));
   expect(answers.filter((status) => status === 429)).toHaveLength(1);
-});
-
-test('whoever reloads the page while they wait makes room for the next', async () => {
-  const takeTurn = createTurns({ atOnce: 1, waitingEach: 1 });
-  const signUp = (gone?: AbortSignal) => takeTurn({ address: 'hall', person: '' }, async () => 'served', gone);
-  const page = new AbortController();
-  const answers = [signUp(), signUp(page.signal)];
-  page.abort();
-  answers.push(signUp());
-  expect((await Promise.all(answers)).at(-1)).toBe('served');
 });
 
 test('wrong passwords sent all at once are no way around it', async () => {
