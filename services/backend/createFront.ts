@@ -33,7 +33,8 @@ export function createFront(
   const channels = createChannels();
   const sockets = createSockets(channels, traffic);
   const broadcast = createBroadcastRoute(channels);
-  const takeTurn = createTurns({ atOnce: 3 });
+  // Most of a turn is the way to the database and back.
+  const takeTurn = createTurns({ atOnce: 8 });
   // A large one takes the database a tenth of a second, too: the small ones pass by.
   const takeTurnForLarge = createTurns({ atOnce: 2, ofAddress: 1 });
   // Each check takes the database a tenth of a second. A whole hall may come from one address, players and laptops.

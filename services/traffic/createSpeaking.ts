@@ -8,6 +8,8 @@ const LONG_BYTES = 20_000;
 const LONG_BYTES_A_MS = 2000;
 /** For so long short messages go on without a look at what else there is to do. Writing them out takes far longer. */
 const SLICE_MS = 2;
+/** And for so much of the time that everything else took: one message a look would be too few when a look takes long. */
+const SHARE = 1 / 4;
 /** Of one address. Thirty of the longest messages fit. */
 const MAX_UNSAID_BYTES = 30_000_000;
 /** Of a request that does not say beforehand how long it is. */
@@ -54,8 +56,10 @@ export function createSpeaking(maxUnsaid = MAX_UNSAID_BYTES) {
         return takeTurnAndRest(isLong ? takeLongTurn : takeTurn, visitor, work, async () => {
           if (isLong) await sleep(bytes / LONG_BYTES_A_MS);
           else if (performance.now() > sliceEnd) {
+            const start = performance.now();
             await new Promise((next) => void setImmediate(next));
-            sliceEnd = performance.now() + SLICE_MS;
+            const now = performance.now();
+            sliceEnd = now + Math.max(SLICE_MS, (now - start) * SHARE);
           }
         });
       },

@@ -54,6 +54,24 @@ test('the pause after a long message holds up its own address only', async () =>
   vi.useRealTimers();
 });
 
+test('taps don’t wait for a look each when everything else takes long', async () => {
+  let now = 0;
+  let looks = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  const look = () => {
+    looks++;
+    now += 200;
+    next = setImmediate(look);
+  };
+  let next = setImmediate(look);
+  const { addSpeaker } = createSpeaking();
+  const tap = (_: unknown, nr: number) => addSpeaker({ address: 'hall', person: `${nr}` }).say(80, () => (now += 3));
+  await Promise.all(Array.from({ length: 30 }, tap));
+  clearImmediate(next);
+  vi.restoreAllMocks();
+  expect(looks).toBeLessThan(5);
+});
+
 test('a long message for many leaves the others their turns, and everybody gets it', async () => {
   let heard = 0;
   const deliver = () => {

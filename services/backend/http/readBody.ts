@@ -1,18 +1,31 @@
+import { randomUUID } from 'node:crypto';
+import { createTurns } from '../../traffic/turns';
 import { ApiError } from './ApiError';
+import { CALLER_ADDRESS } from './nodeBridge';
 
 // A desk sends at most 500 ops at once, and a large event's live snapshot stays under 2 MB.
 const MAX_BODY_BYTES = 16_000_000;
+/** Hundreds of long bodies at once would hold up every tap, so they are read piece by piece, in turns. */
+const FIRST_PIECE_BYTES = 100_000;
+const PIECE_BYTES = 500_000;
+const takeTurn = createTurns({ atOnce: 4 });
+const readingGoesOn = () => new Promise<void>((resolve) => void setImmediate(resolve));
 
 export async function readBody(request: Request, maxBytes = MAX_BODY_BYTES): Promise<Buffer<ArrayBuffer>> {
   const tooLarge = () => new ApiError(413, 'body_too_large', `The request is larger than ${maxBytes} bytes.`);
   if (Number(request.headers.get('content-length')) > maxBytes) throw tooLarge();
   const chunks: Uint8Array[] = [];
+  const visitor = { address: request.headers.get(CALLER_ADDRESS) ?? '', person: randomUUID() };
   let size = 0;
+  let pieceEnd = FIRST_PIECE_BYTES;
   try {
     for await (const chunk of request.body ?? []) {
       size += chunk.length;
       if (size > maxBytes) break;
       chunks.push(chunk);
+      if (size < pieceEnd) continue;
+      pieceEnd = size + PIECE_BYTES;
+      await takeTurn(visitor, readingGoesOn);
     }
   } catch {
     throw new ApiError(400, 'broken_off', 'The request ended before it was complete.');
