@@ -83,6 +83,8 @@ export function watchSlowCallers(server: Server, maxBytes = MAX_BYTES) {
 
 /** Listening for "data" instead would start the reading before anybody wants the body. */
 function endTinyPieces(request: IncomingMessage) {
+  // Node takes in what is still sent after the answer, for as long as it comes, but without "push": nobody would count.
+  Object.assign(request, { _dump: () => request.removeAllListeners('data').resume() });
   const push = request.push.bind(request);
   let pieces = 0;
   let bytes = 0;

@@ -173,6 +173,15 @@ test.each([
   expect(answered.slice(0, 12)).toBe(answer);
 });
 
+test('who goes on sending tiny pieces after a refusal loses the connection', async () => {
+  const socket = connect(port, 'localhost', () => {
+    socket.write('POST /lan-info HTTP/1.1\r\nHost: x\r\nTransfer-Encoding: chunked\r\n\r\n');
+  });
+  socket.on('error', () => {}).once('data', () => socket.write('1\r\nx\r\n'.repeat(1500)));
+  await new Promise((resolve) => socket.on('close', resolve));
+  expect(socket.bytesRead).toBeGreaterThan(0);
+});
+
 test('a password lost for good is replaced at the laptop itself', async () => {
   await end('SIGINT');
   server = await start({}, '--new-password', 'admin');
