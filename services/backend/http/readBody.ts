@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { setImmediate } from 'node:timers/promises';
 import { createTurns } from '../../traffic/turns';
 import { ApiError } from './ApiError';
 import { CALLER_ADDRESS } from './nodeBridge';
@@ -9,7 +10,6 @@ const MAX_BODY_BYTES = 16_000_000;
 const FIRST_PIECE_BYTES = 100_000;
 const PIECE_BYTES = 500_000;
 const takeTurn = createTurns({ atOnce: 4 });
-const readingGoesOn = () => new Promise<void>((resolve) => void setImmediate(resolve));
 
 export async function readBody(request: Request, maxBytes = MAX_BODY_BYTES): Promise<Buffer<ArrayBuffer>> {
   const tooLarge = () => new ApiError(413, 'body_too_large', `The request is larger than ${maxBytes} bytes.`);
@@ -25,7 +25,7 @@ export async function readBody(request: Request, maxBytes = MAX_BODY_BYTES): Pro
       chunks.push(chunk);
       if (size < pieceEnd) continue;
       pieceEnd = size + PIECE_BYTES;
-      await takeTurn(visitor, readingGoesOn);
+      await takeTurn(visitor, setImmediate);
     }
   } catch {
     throw new ApiError(400, 'broken_off', 'The request ended before it was complete.');
