@@ -9,7 +9,7 @@ const LONG_BYTES_A_MS = 2000;
 /** For so long short messages go on without a look at what else there is to do. Writing them out takes far longer. */
 const SLICE_MS = 2;
 /** And for so much of the time that everything else took: one message a look would be too few when a look takes long. */
-const SHARE = 1 / 4;
+const SHARE = 1 / 2;
 /** Of one address. Thirty of the longest messages fit. */
 const MAX_UNSAID_BYTES = 30_000_000;
 /** Of a request that does not say beforehand how long it is. */
