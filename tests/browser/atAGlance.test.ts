@@ -72,6 +72,7 @@ test('seven matches of a round are in view, and the way on stays there', async (
   expect(pair.y).toBeGreaterThanOrEqual(0);
   expect(search.y).toBeGreaterThanOrEqual(bottomOf(pair));
   expect((await boxOf(matches.nth(12))).y).toBeGreaterThanOrEqual(bottomOf(search));
+  await press(page, 'Close');
 });
 
 test('on a phone a finish moves nothing, and a long name keeps its words', async () => {
