@@ -162,14 +162,12 @@ export function parseUpdateAnswers(data: unknown): UpdateAnswer[] {
   }));
 }
 
-type Found = { teams: ServerTeam[] } | { error: string };
-
 /** Teams that players made and official ones, by name; an older server knows the official ones only. */
-export async function searchSavedTeams(query: string, unavailable: string): Promise<Found> {
+export async function searchSavedTeams(query: string, unavailable: string): Promise<ServerTeam[]> {
   let answer = await callTopTeamsRpc('search_saved_teams', { p_query: query });
   if (answer.kind === 'unavailable') answer = await callTopTeamsRpc('search_official_teams', { p_query: query });
-  if (answer.kind === 'ok') return { teams: rowsOf(answer.data).map(parseServerTeam) };
-  return { error: answer.kind === 'unavailable' ? unavailable : `Search failed: ${answer.message}` };
+  if (answer.kind === 'ok') return rowsOf(answer.data).map(parseServerTeam);
+  throw new Error(answer.kind === 'unavailable' ? unavailable : `Search failed: ${answer.message}`);
 }
 
 /** Null for the community: the server decides it again. */

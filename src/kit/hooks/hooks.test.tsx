@@ -1,11 +1,12 @@
 import { act, createEvent, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { Activity, useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { useBracketZoom } from '../matches/useBracketZoom';
 import { useDraftFromProp, mergeDraftFields } from './useDraftFromProp';
 import { useDoublePressGuard } from './useDoublePressGuard';
 import { useDragScroll } from './useDragScroll';
 import { useRead } from './useRead';
+import { useTypedSearch } from './useTypedSearch';
 
 type Zoom = ReturnType<typeof useBracketZoom>;
 
@@ -141,4 +142,36 @@ test.each([
     fireEvent(button, event);
   }
   expect(String(counted)).toBe(counts);
+});
+
+test('of what is found while somebody types the newest answer counts, a failure keeps it, and an empty field nothing', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const asked = new Map<string, { answer: (found: string) => void; fail: (error: unknown) => void }>();
+  const find = (query: string) =>
+    new Promise<string>((answer, fail) => {
+      asked.set(query, { answer, fail });
+    });
+  const { result, rerender } = renderHook(({ query }) => useTypedSearch(query, find), { initialProps: { query: 'a' } });
+  const type = async (query: string, pauseMs = 300) => {
+    rerender({ query });
+    await act(() => vi.advanceTimersByTimeAsync(pauseMs));
+  };
+
+  await type('an', 200);
+  await type('ana');
+  await type('anab');
+  await act(async () => asked.get('anab')!.answer('Anabel'));
+  await act(async () => asked.get('ana')!.answer('Ana'));
+  expect([...asked.keys()]).toEqual(['ana', 'anab']);
+  expect(result.current).toMatchObject({ found: 'Anabel', error: null, isSearching: false });
+
+  await type('anabe');
+  expect(result.current).toMatchObject({ found: 'Anabel', isSearching: true });
+  await act(async () => asked.get('anabe')!.fail('offline'));
+  expect(result.current).toMatchObject({ found: 'Anabel', error: 'offline', isSearching: false });
+
+  await type('');
+  rerender({ query: 'be' });
+  expect(result.current).toMatchObject({ found: undefined, error: null, isSearching: true });
 });

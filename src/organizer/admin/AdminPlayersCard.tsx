@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { refusalText } from '../../backend/client/refusalText';
 import { adminSearchPlayerAccounts, type AdminPlayerAccount } from '../../backend/communities/administration';
 import { listTagDefs } from '../../backend/communities/listTagDefs';
 import { TextField } from '../../kit/fields/TextField';
 import { useRead } from '../../kit/hooks/useRead';
+import { useTypedSearch } from '../../kit/hooks/useTypedSearch';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { setCustomRoleTags } from '../../kit/people/roleTagInfo';
@@ -11,9 +12,6 @@ import { hintTextStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { AdminPlayerRow } from './AdminPlayerRow';
 import { CustomTagsEditor } from './CustomTagsEditor';
-
-const TYPING_PAUSE_MS = 300;
-const SHORTEST_QUERY = 2;
 
 async function readCustomTags() {
   const tags = await listTagDefs();
@@ -25,44 +23,11 @@ async function readCustomTags() {
 export function AdminPlayersCard() {
   const customTags = useRead(readCustomTags);
   const [query, setQuery] = useState('');
-  const [results, setResults] = useState<AdminPlayerAccount[]>([]);
-  const [isSearching, setSearching] = useState(false);
-  const [error, setError] = useState<string | null>(null);
   const text = query.trim();
-
-  useEffect(() => {
-    if (text.length < SHORTEST_QUERY) return;
-    let isOvertaken = false;
-    const timer = setTimeout(async () => {
-      try {
-        const found = await adminSearchPlayerAccounts(text);
-        if (isOvertaken) return;
-        setResults(found);
-        setError(null);
-      } catch (reason) {
-        if (isOvertaken) return;
-        setError(refusalText(reason, 'Search failed'));
-      }
-      setSearching(false);
-    }, TYPING_PAUSE_MS);
-    return () => {
-      isOvertaken = true;
-      clearTimeout(timer);
-    };
-  }, [text]);
-
-  function search(typed: string) {
-    setQuery(typed);
-    if (typed.trim() === text) return;
-    const isLongEnough = typed.trim().length >= SHORTEST_QUERY;
-    setSearching(isLongEnough);
-    if (isLongEnough) return;
-    setResults([]);
-    setError(null);
-  }
+  const { found: results = [], error, isSearching, setFound } = useTypedSearch(text, adminSearchPlayerAccounts);
 
   const change = (userId: string, patch: Partial<AdminPlayerAccount>) =>
-    setResults((now) => now.map((account) => (account.userId === userId ? { ...account, ...patch } : account)));
+    setFound((now) => now.map((account) => (account.userId === userId ? { ...account, ...patch } : account)));
 
   return (
     <Card title="Admin · Players">
@@ -79,15 +44,15 @@ export function AdminPlayersCard() {
           label="Find a player"
           placeholder="handle, name or email"
           value={query}
-          onChange={(event) => search(event.target.value)}
+          onChange={(event) => setQuery(event.target.value)}
         />
-        <ErrorLine>{error}</ErrorLine>
-        {text.length < SHORTEST_QUERY ? (
+        {error !== null && <ErrorLine>{refusalText(error, 'Search failed')}</ErrorLine>}
+        {text.length < 2 ? (
           <p style={hintTextStyle}>Type at least 2 characters to search.</p>
         ) : isSearching ? (
           <p style={hintTextStyle}>Searching…</p>
         ) : (
-          results.length === 0 && !error && <p style={hintTextStyle}>No players match “{text}”.</p>
+          results.length === 0 && error === null && <p style={hintTextStyle}>No players match “{text}”.</p>
         )}
         {results.length > 0 && (
           <ul className="org-list">
@@ -97,7 +62,7 @@ export function AdminPlayersCard() {
                 account={account}
                 customSlugs={(customTags.data ?? []).map(({ slug }) => slug)}
                 onChange={(patch) => change(account.userId, patch)}
-                onDeleted={() => setResults((now) => now.filter(({ userId }) => userId !== account.userId))}
+                onDeleted={() => setFound((now) => now.filter(({ userId }) => userId !== account.userId))}
               />
             ))}
           </ul>

@@ -2,11 +2,12 @@ import { useEffect, useId, useRef, useState, type ReactNode } from 'react';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import { listOf } from '../../backend/client/request';
 import { API_BASE_URL, COMMUNITY_HUB_URL } from '../../config';
+import { useTypedSearch } from '../../kit/hooks/useTypedSearch';
 import { AuraAvatar } from '../../kit/people/AuraAvatar';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { textInputStyle } from '../../kit/style/styleTokens';
 
-const WAIT_MS = 220;
+const PAUSE_MS = 220;
 const MOST_PLAYERS = 8;
 const MOST_COMMUNITIES = 6;
 
@@ -32,7 +33,6 @@ export type PlayerSearchHit = {
   aura_color?: string | null;
 };
 type CommunityHit = { slug: string; name?: string | null; logo_url?: string | null; accent_color?: string | null };
-type Hits = { of: string; players: PlayerSearchHit[]; communities: CommunityHit[]; hasFailed: boolean };
 
 type PlayerCommunitySearchProps = {
   /** Without them every row is a link to the community's site. */
@@ -40,40 +40,28 @@ type PlayerCommunitySearchProps = {
   onPickCommunity?: (slug: string) => void;
 };
 
+async function findBoth(query: string) {
+  const find = (path: string) => fetchPublicJson(`${path}?q=${encodeURIComponent(query)}`);
+  const asked = [find('/players'), find('/organizations')];
+  // One list alone is an answer, too.
+  await Promise.any(asked);
+  const [players, communities] = await Promise.all(asked.map((list) => list.catch(() => null)));
+  return {
+    players: listOf<PlayerSearchHit>(players).slice(0, MOST_PLAYERS),
+    communities: listOf<CommunityHit>(communities).slice(0, MOST_COMMUNITIES),
+  };
+}
+
 export function PlayerCommunitySearch({ onPickPlayer, onPickCommunity }: PlayerCommunitySearchProps) {
   injectStyleOnce('kvt-search-style', SHEET);
   const [text, setText] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const [hits, setHits] = useState<Hits | null>(null);
   const box = useRef<HTMLDivElement>(null);
   const listId = useId();
   const query = text.trim();
   const isAsking = query.length >= 2 && API_BASE_URL !== '';
-
-  useEffect(() => {
-    if (!isAsking) return;
-    let isCurrent = true;
-    const find = (path: string) =>
-      fetchPublicJson(`${path}?q=${encodeURIComponent(query)}`).then(
-        (rows) => ({ rows, hasFailed: false }),
-        () => ({ rows: [], hasFailed: true }),
-      );
-    const timer = setTimeout(() => {
-      void Promise.all([find('/players'), find('/organizations')]).then(([players, communities]) => {
-        if (!isCurrent) return;
-        setHits({
-          of: query,
-          players: listOf<PlayerSearchHit>(players.rows).slice(0, MOST_PLAYERS),
-          communities: listOf<CommunityHit>(communities.rows).slice(0, MOST_COMMUNITIES),
-          hasFailed: players.hasFailed && communities.hasFailed,
-        });
-      });
-    }, WAIT_MS);
-    return () => {
-      isCurrent = false;
-      clearTimeout(timer);
-    };
-  }, [query, isAsking]);
+  const { found, error, isSearching } = useTypedSearch(isAsking ? query : '', findBoth, PAUSE_MS);
+  const hits = error === null ? found : null;
 
   useEffect(() => {
     if (!isOpen) return;
@@ -109,9 +97,9 @@ export function PlayerCommunitySearch({ onPickPlayer, onPickCommunity }: PlayerC
         <div id={listId} className="kvt-search__hits">
           {isEmpty && (
             <p>
-              {hits?.of !== query
+              {isSearching
                 ? 'Searching…'
-                : hits.hasFailed
+                : error !== null
                   ? "Couldn't search — check your connection."
                   : 'No players or communities found.'}
             </p>

@@ -1,14 +1,14 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import { listOf } from '../../backend/client/request';
 import { API_BASE_URL } from '../../config';
+import { useTypedSearch } from '../../kit/hooks/useTypedSearch';
 import { AuraAvatar } from '../../kit/people/AuraAvatar';
 import { pickRowStyle, textInputStyle } from '../../kit/style/styleTokens';
 import { cutText } from '../../shared/cutText';
 import type { PlayerSearchHit } from '../search/PlayerCommunitySearch';
 import { cleanName } from './teamRules';
 
-const WAIT_MS = 300;
 const MOST_HITS = 6;
 const MAX_NAME = 40;
 
@@ -22,12 +22,20 @@ type PlayerFinderProps = {
   placeholder?: string;
 };
 
+async function findPlayers(term: string) {
+  const rows = await fetchPublicJson(`/players?q=${encodeURIComponent(term)}`);
+  return listOf<PlayerSearchHit>(rows).slice(0, MOST_HITS);
+}
+
 /** Finds a teammate by name or handle. */
 export function PlayerFinder(props: PlayerFinderProps) {
   const { onPick, onPlain, exclude = [], busy = false, placeholder = 'Invite a player — name or @handle' } = props;
   const [query, setQuery] = useState('');
   const term = query.trim().replace(/^@+/, '');
-  const { hits, note } = usePlayerHits(term);
+  const { found, error, isSearching } = useTypedSearch(API_BASE_URL && term, findPlayers);
+  const hits = (error === null && found) || [];
+  const trouble = error !== null && "Couldn't search — check your connection.";
+  const note = isSearching ? 'Searching…' : trouble;
   const plainName = query.trim().startsWith('@') ? '' : cleanName(query);
   const isListed = ({ handle }: PlayerSearchHit) =>
     exclude.some((other) => other.toLowerCase() === handle.toLowerCase());
@@ -83,32 +91,4 @@ export function PlayerFinder(props: PlayerFinderProps) {
       )}
     </div>
   );
-}
-
-/** The newest question's answer only, however late an older one comes. */
-function usePlayerHits(term: string): { hits: PlayerSearchHit[]; note: string } {
-  const [found, setFound] = useState<{ of: string; hits: PlayerSearchHit[]; hasFailed: boolean } | null>(null);
-  const isAsking = term.length >= 2 && API_BASE_URL !== '';
-
-  useEffect(() => {
-    if (!isAsking) return;
-    let isCurrent = true;
-    const take = (rows: unknown, hasFailed: boolean) =>
-      isCurrent && setFound({ of: term, hits: listOf<PlayerSearchHit>(rows).slice(0, MOST_HITS), hasFailed });
-    const timer = setTimeout(() => {
-      fetchPublicJson(`/players?q=${encodeURIComponent(term)}`).then(
-        (rows) => take(rows, false),
-        () => take([], true),
-      );
-    }, WAIT_MS);
-    return () => {
-      isCurrent = false;
-      clearTimeout(timer);
-    };
-  }, [term, isAsking]);
-
-  if (!isAsking) return { hits: [], note: '' };
-  const isNew = found?.of !== term;
-  const trouble = found?.hasFailed ? "Couldn't search — check your connection." : '';
-  return { hits: found?.hits ?? [], note: isNew ? 'Searching…' : trouble };
 }

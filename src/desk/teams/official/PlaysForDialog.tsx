@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { isRow, textOf } from '../../../backend/client/request';
 import { findCommunities, type FoundCommunity } from '../../../backend/communities/organizations';
 import { parsePlaysFor } from '../../../backend/teams/teamRegistrations';
@@ -6,12 +6,12 @@ import { setTeamPlaysFor, type TopTeamsRpcResult } from '../../../backend/teams/
 import { Button } from '../../../kit/controls/Button';
 import { ModalDialog } from '../../../kit/dialogs/ModalDialog';
 import { TextField } from '../../../kit/fields/TextField';
+import { useTypedSearch } from '../../../kit/hooks/useTypedSearch';
 import { errorTextStyle, pickRowStyle } from '../../../kit/style/styleTokens';
 import { withBlanks } from '../../store/publish/officialTeams';
 import { playsForLine, type KnownTeam } from './playsFor';
 import { PlaysForBadge } from './PlaysForBadge';
 
-const WAIT_MS = 300;
 const MOST = 6;
 
 type PlaysForDialogProps = { team: KnownTeam; onClose: () => void; onSaved: (text: string) => void };
@@ -19,22 +19,9 @@ type PlaysForDialogProps = { team: KnownTeam; onClose: () => void; onSaved: (tex
 /** Sets the community that a team plays for, where the server's own rule gets it wrong. */
 export function PlaysForDialog({ team, onClose, onSaved }: PlaysForDialogProps) {
   const [query, setQuery] = useState('');
-  const [found, setFound] = useState<{ query: string; hits: FoundCommunity[] } | null>(null);
+  const { found } = useTypedSearch(query.trim(), findCommunities);
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const asked = query.trim();
-  const isLong = asked.length >= 2;
-
-  useEffect(() => {
-    if (!isLong) return;
-    let isWanted = true;
-    const show = (hits: FoundCommunity[]) => isWanted && setFound({ query: asked, hits: hits.slice(0, MOST) });
-    const timer = setTimeout(() => void findCommunities(asked).then(show), WAIT_MS);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [asked, isLong]);
 
   async function set(community: FoundCommunity | null) {
     setBusy(true);
@@ -62,15 +49,14 @@ export function PlaysForDialog({ team, onClose, onSaved }: PlaysForDialogProps) 
           value={query}
           onChange={(event) => setQuery(event.target.value)}
         />
-        {isLong &&
-          found?.hits.map((hit) => (
-            <button key={hit.slug} type="button" disabled={busy} style={pickRowStyle} onClick={() => void set(hit)}>
-              <PlaysForBadge p={hit} size={28} />
-              <span style={{ minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' }}>
-                {hit.name}
-              </span>
-            </button>
-          ))}
+        {found?.slice(0, MOST).map((hit) => (
+          <button key={hit.slug} type="button" disabled={busy} style={pickRowStyle} onClick={() => void set(hit)}>
+            <PlaysForBadge p={hit} size={28} />
+            <span style={{ minWidth: 0, overflow: 'hidden', textOverflow: 'ellipsis', whiteSpace: 'nowrap' }}>
+              {hit.name}
+            </span>
+          </button>
+        ))}
         {error && <p style={errorTextStyle}>{error}</p>}
         <div className="bx-row bx-row--end">
           <Button variant="secondary" disabled={busy} onClick={() => void set(null)}>
