@@ -6,6 +6,7 @@ import { useDraftFromProp, mergeDraftFields } from './useDraftFromProp';
 import { useDoublePressGuard } from './useDoublePressGuard';
 import { useDragScroll } from './useDragScroll';
 import { useRead } from './useRead';
+import { useShare } from './useShare';
 import { useTypedSearch } from './useTypedSearch';
 
 type Zoom = ReturnType<typeof useBracketZoom>;
@@ -174,4 +175,22 @@ test('of what is found while somebody types the newest answer counts, a failure 
   await type('');
   rerender({ query: 'be' });
   expect(result.current).toMatchObject({ found: undefined, error: null, isSearching: true });
+});
+
+test.each([
+  { sheet: null, copies: true, isCopied: false, prompts: 0, because: 'the phone has shared it' },
+  { sheet: 'AbortError', copies: true, isCopied: false, prompts: 0, because: 'the player thought better of it' },
+  { sheet: 'NotAllowedError', copies: true, isCopied: true, prompts: 0, because: 'the sheet did not open' },
+  { sheet: 'NotAllowedError', copies: false, isCopied: false, prompts: 1, because: 'the link can only be shown' },
+])('a shared page: $because', async ({ sheet, copies, isCopied, prompts }) => {
+  const share = async () => {
+    if (sheet) throw new DOMException('', sheet);
+  };
+  Object.assign(navigator, { share });
+  vi.stubGlobal('prompt', vi.fn());
+  Object.assign(document, { execCommand: () => copies });
+  const { result } = renderHook(useShare);
+  await act(() => result.current.share({ url: 'https://example.com/@ana' }, 'Copy it:'));
+  expect(result.current.isCopied).toBe(isCopied);
+  expect(window.prompt).toHaveBeenCalledTimes(prompts);
 });

@@ -1,8 +1,8 @@
-import { memo, useState } from 'react';
+import { memo } from 'react';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
 import { LIVE_SITE_URL, PUBLIC_SITE_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
-import { promptText } from '../../kit/dialogs/promptText';
+import { useShare } from '../../kit/hooks/useShare';
 import { Badge } from '../../kit/layout/Badge';
 import { Picture } from '../../kit/layout/Picture';
 import { classNames } from '../../kit/style/classNames';
@@ -139,28 +139,18 @@ export const EventCard = memo(function EventCard({ row, item, isHidden, isFocuse
 });
 
 function ShareButton({ row }: { row: PublicEventRow }) {
-  const [isCopied, setCopied] = useState(false);
-
-  async function share() {
-    const url = `${PUBLIC_SITE_URL}/ev/${encodeURIComponent(row.slug || row.id)}`;
-    try {
-      if (navigator.share) {
-        return await navigator.share({ title: row.title, text: `${row.title} — pre-register on Korvanta`, url });
-      }
-    } catch (error) {
-      if (error instanceof DOMException && error.name === 'AbortError') return;
-    }
-    try {
-      await navigator.clipboard.writeText(url);
-      setCopied(true);
-      setTimeout(() => setCopied(false), 2000);
-    } catch {
-      promptText('Copy the event link:', url, () => {}, { readOnly: true });
-    }
-  }
-
+  const { isCopied, share } = useShare();
+  const page = {
+    title: row.title,
+    text: `${row.title} — pre-register on Korvanta`,
+    url: `${PUBLIC_SITE_URL}/ev/${encodeURIComponent(row.slug || row.id)}`,
+  };
   return (
-    <Button variant="ghost" aria-label="Share this event so people can pre-register" onClick={() => void share()}>
+    <Button
+      variant="ghost"
+      aria-label="Share this event so people can pre-register"
+      onClick={() => void share(page, 'Copy the event link:')}
+    >
       {isCopied ? 'Copied ✓' : '⧉ Share'}
     </Button>
   );

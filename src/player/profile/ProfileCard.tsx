@@ -2,18 +2,18 @@ import type { ReactNode } from 'react';
 import type { MyCommunity } from '../../backend/communities/communities';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { PublicProfileStats, PublicResultRow } from '../../backend/players/publicProfile';
-import { COMMUNITY_HUB_URL } from '../../config';
+import { API_BASE_URL, COMMUNITY_HUB_URL } from '../../config';
 import { comboSlots, comboText, slotValue } from '../../gear/comboSlots';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import { slotPartImage } from '../../gear/partsIndex';
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { CheckInCodeQr } from '../../kit/codes/CheckInCodeQr';
 import { Button } from '../../kit/controls/Button';
+import { useShare } from '../../kit/hooks/useShare';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { CareerStats } from './CareerStats';
 import { PlayerHead } from './PlayerHead';
 import { PlayerStatCard } from './PlayerStatCard';
-import { useShareProfile } from './useShareProfile';
 
 const SHEET = `
 .kvt-me__boxes { display: flex; flex-wrap: wrap; gap: var(--space-3); }
@@ -56,7 +56,11 @@ export function ProfileCard(props: ProfileCardProps) {
     trouble,
   } = props;
   injectStyleOnce('kvt-mecard-style', SHEET);
-  const { isCopied, share } = useShareProfile(account);
+  const { isCopied, share } = useShare();
+  const page = {
+    title: `${account.displayName} on Korvanta`,
+    url: `${API_BASE_URL}/u/${encodeURIComponent(account.handle)}`,
+  };
   const member = community?.status === 'approved' ? community : null;
   return (
     <PlayerHead {...account} name={account.displayName} community={member} followers={followers}>
@@ -65,7 +69,7 @@ export function ProfileCard(props: ProfileCardProps) {
           Edit profile
         </Button>
         {COMMUNITY_HUB_URL && (
-          <Button size="sm" variant="secondary" onClick={() => void share()}>
+          <Button size="sm" variant="secondary" onClick={() => void share(page, 'Copy your profile link:')}>
             {isCopied ? 'Link copied ✓' : 'Share ↗'}
           </Button>
         )}
