@@ -10,6 +10,7 @@ import { Card } from '../kit/layout/Card';
 import { ReadTrouble } from '../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { hintTextStyle, mutedTextStyle } from '../kit/style/styleTokens';
+import { livePage } from '../platform/sitePages';
 import { formatMonthDayYear } from '../shared/dates';
 import { shortId } from '../shared/texts';
 import { ORGANIZER_SHEET } from './organizerSheet';
@@ -95,7 +96,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
               {event.published && LIVE_SITE_URL && (
                 <a
                   className="bx-btn bx-btn--ghost bx-btn--sm"
-                  href={`${LIVE_SITE_URL}/?t=${event.id}`}
+                  href={livePage(event.id)}
                   target="_blank"
                   rel="noopener noreferrer"
                 >

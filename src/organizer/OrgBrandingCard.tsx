@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { refusalText } from '../backend/client/refusalText';
 import { uploadImage } from '../backend/client/uploads';
 import type { Organization, OrgPatch } from '../backend/communities/organizations';
-import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/controls/Button';
 import { ColorField } from '../kit/fields/ColorField';
 import { ImageUrlField } from '../kit/fields/ImageUrlField';
@@ -13,6 +12,7 @@ import { Badge } from '../kit/layout/Badge';
 import { Card } from '../kit/layout/Card';
 import { communityText } from '../kit/style/accentContrast';
 import { mutedTextStyle } from '../kit/style/styleTokens';
+import { communityPage } from '../platform/sitePages';
 import { ErrorLine } from './ErrorLine';
 
 type OrgBrandingCardProps = {
@@ -28,7 +28,7 @@ export function OrgBrandingCard({ org, orgName, verified, onSave }: OrgBrandingC
   const [isEditing, setEditing] = useState(false);
   const accent = org?.accentColor ?? 'var(--accent)';
   const name = org?.name || orgName || 'Organization';
-  const page = org?.slug && COMMUNITY_HUB_URL && `${COMMUNITY_HUB_URL}/c/${org.slug}`;
+  const page = communityPage(org?.slug);
   return (
     <Card>
       <div className="org-brand__bar" style={{ background: `linear-gradient(90deg, ${accent}, transparent)` }} />

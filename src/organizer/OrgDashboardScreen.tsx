@@ -2,7 +2,6 @@ import { useCallback, useState, type ReactNode } from 'react';
 import { listCommunityMembers } from '../backend/communities/communities';
 import { fetchOrganization, type Organization, type OrgPatch } from '../backend/communities/organizations';
 import { fetchOrgDashboard, type PostedEvent } from '../backend/communities/orgDashboard';
-import { COMMUNITY_HUB_URL } from '../config';
 import { Button } from '../kit/controls/Button';
 import { useRead } from '../kit/hooks/useRead';
 import { useReadEveryMinute } from '../kit/hooks/useReadEveryMinute';
@@ -10,6 +9,7 @@ import { Card } from '../kit/layout/Card';
 import { ReadTrouble } from '../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../kit/style/injectStyleOnce';
 import { ACCENT_COLOR } from '../kit/style/styleTokens';
+import { MODERATOR_PAGE } from '../platform/sitePages';
 import { BoardEventsEditor } from './BoardEventsEditor';
 import { DashboardStatTile } from './DashboardStatTile';
 import { EventHistoryCard } from './EventHistory';
@@ -80,8 +80,8 @@ export function OrgDashboardScreen(props: OrgDashboardScreenProps) {
               <Button variant="secondary" onClick={() => setEditId('')}>
                 Post to board
               </Button>
-              {COMMUNITY_HUB_URL && (
-                <a className="bx-btn bx-btn--secondary" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
+              {MODERATOR_PAGE && (
+                <a className="bx-btn bx-btn--secondary" href={MODERATOR_PAGE}>
                   Manage community ↗
                 </a>
               )}

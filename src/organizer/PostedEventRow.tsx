@@ -1,10 +1,10 @@
 import { Activity, useState } from 'react';
 import type { PostedEvent } from '../backend/communities/orgDashboard';
-import { LIVE_SITE_URL } from '../config';
 import { AsyncButton } from '../kit/controls/AsyncButton';
 import { Button } from '../kit/controls/Button';
 import { Badge } from '../kit/layout/Badge';
 import { mutedTextStyle } from '../kit/style/styleTokens';
+import { livePage } from '../platform/sitePages';
 import { formatBoardDate } from './boardEventForm';
 import { deletePost } from './deletePost';
 import { SoloRegistrations } from './SoloRegistrations';
@@ -32,6 +32,7 @@ export function PostedEventRow({ post, reload, ...actions }: PostedEventRowProps
   const [isOpen, setOpen] = useState(false);
   const isTeamPost = post.teamsCount !== undefined;
   const isRunnable = !tournamentId || status === 'upcoming';
+  const page = isRunnable ? '' : livePage(tournamentId);
 
   async function run() {
     const way = tournamentId ? 'opens it and shows it' : 'creates + opens its tournament and shows it';
@@ -91,13 +92,8 @@ export function PostedEventRow({ post, reload, ...actions }: PostedEventRowProps
             Open event
           </AsyncButton>
         )}
-        {!isRunnable && LIVE_SITE_URL && (
-          <a
-            className="bx-btn bx-btn--ghost bx-btn--sm"
-            href={`${LIVE_SITE_URL}/?t=${tournamentId}`}
-            target="_blank"
-            rel="noopener noreferrer"
-          >
+        {page && (
+          <a className="bx-btn bx-btn--ghost bx-btn--sm" href={page} target="_blank" rel="noopener noreferrer">
             {status === 'live' ? 'Watch ↗' : 'Feed ↗'}
           </a>
         )}

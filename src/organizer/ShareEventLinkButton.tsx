@@ -1,15 +1,15 @@
-import { PUBLIC_SITE_URL } from '../config';
 import { Button } from '../kit/controls/Button';
 import { promptText } from '../kit/dialogs/promptText';
 import { useCopied } from '../kit/hooks/useCopied';
+import { signUpPage } from '../platform/sitePages';
 
 /** Hands out the page on which players sign up; nothing where there is no such site. */
 export function ShareEventLinkButton({ id, slug }: { id: string; slug: string | null }) {
   const { isCopied, copy } = useCopied();
-  if (!PUBLIC_SITE_URL) return null;
+  const link = signUpPage({ id, slug });
+  if (!link) return null;
 
   async function share() {
-    const link = `${PUBLIC_SITE_URL}/ev/${encodeURIComponent(slug || id)}`;
     if (!(await copy(link))) promptText('Copy the event link:', link, () => {}, { readOnly: true });
   }
 

@@ -1,7 +1,6 @@
 import { currentUserId } from '../../backend/client/backendClient';
 import { isGoing, isPreregOpen, wasTakenOff, type EventFeedItem } from '../../backend/events/eventFeed';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
-import { LIVE_SITE_URL } from '../../config';
 import { hasJudgeSession } from '../../judge/channel/judgeSession';
 import { Button } from '../../kit/controls/Button';
 import type { Read } from '../../kit/hooks/useRead';
@@ -9,6 +8,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { Picture } from '../../kit/layout/Picture';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { livePage } from '../../platform/sitePages';
 import { compareTexts } from '../../shared/compareTexts';
 import { LoadoutCard } from '../builds/LoadoutCard';
 import { eventLine } from '../events/eventTexts';
@@ -139,6 +139,7 @@ export function HomeTab(props: HomeTabProps) {
 }
 
 function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null }) {
+  const page = livePage(item.tournamentId);
   const tone = item.status === 'live' ? ' kvt-join--live' : isGoing(item) ? ' kvt-join--mine' : '';
   const content = (
     <>
@@ -147,7 +148,7 @@ function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null })
         <h3>{item.title}</h3>
         <p className="kvt-join__line">{eventLine(item)}</p>
       </div>
-      {item.status === 'live' && item.tournamentId && LIVE_SITE_URL ? (
+      {item.status === 'live' && page ? (
         <Badge tone="live">Watch →</Badge>
       ) : (
         <span className="kvt-join__tags">
@@ -163,13 +164,8 @@ function EventToJoin({ item, rsvp }: { item: EventFeedItem; rsvp: Rsvp | null })
   );
   return (
     <article className={`kvt-join${tone}`}>
-      {item.tournamentId && LIVE_SITE_URL ? (
-        <a
-          className="kvt-join__head"
-          href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(item.tournamentId)}`}
-          target="_blank"
-          rel="noopener noreferrer"
-        >
+      {page ? (
+        <a className="kvt-join__head" href={page} target="_blank" rel="noopener noreferrer">
           {content}
         </a>
       ) : (

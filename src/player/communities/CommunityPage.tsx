@@ -1,7 +1,6 @@
 import { useCallback, useEffect, type ReactNode } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import type { MyCommunity } from '../../backend/communities/communities';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { useRead, type Read } from '../../kit/hooks/useRead';
 import { Badge } from '../../kit/layout/Badge';
@@ -9,6 +8,7 @@ import { Picture } from '../../kit/layout/Picture';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { communityPage } from '../../platform/sitePages';
 import { plural } from '../../shared/texts';
 import { webAddress } from '../../shared/webAddress';
 import { FollowButton } from '../profile/FollowButton';
@@ -91,9 +91,7 @@ export function CommunityPage({ slug, community, onOpenPlayer, onBrowse }: Commu
           <p>Couldn't load that community right now.</p>
         )}
         {browse}
-        {COMMUNITY_HUB_URL && mine?.slug !== slug && (
-          <ExternalLink href={`${COMMUNITY_HUB_URL}/c/${encodeURIComponent(slug)}`}>Open the full page ↗</ExternalLink>
-        )}
+        {mine?.slug !== slug && <ExternalLink href={communityPage(slug)}>Open the full page ↗</ExternalLink>}
       </div>
     );
   }
@@ -154,11 +152,7 @@ export function CommunityPage({ slug, community, onOpenPlayer, onBrowse }: Commu
         </div>
       </section>
       <CommunityTabs data={page.data} accent={accent} onOpenPlayer={onOpenPlayer} />
-      {COMMUNITY_HUB_URL && (
-        <ExternalLink href={`${COMMUNITY_HUB_URL}/c/${encodeURIComponent(org.slug)}`}>
-          View full community page ↗
-        </ExternalLink>
-      )}
+      <ExternalLink href={communityPage(org.slug)}>View full community page ↗</ExternalLink>
     </>
   );
 }

@@ -1,11 +1,11 @@
 import { useState, type ReactNode } from 'react';
-import { LIVE_SITE_URL } from '../../config';
 import { Tabs } from '../../kit/controls/Tabs';
 import { Badge } from '../../kit/layout/Badge';
 import { Card } from '../../kit/layout/Card';
 import { Picture } from '../../kit/layout/Picture';
 import { communityText } from '../../kit/style/accentContrast';
 import { classNames } from '../../kit/style/classNames';
+import { livePage } from '../../platform/sitePages';
 import { formatDay } from '../../shared/dates';
 import { plural } from '../../shared/texts';
 import { eventStatusTone } from '../events/eventTexts';
@@ -149,16 +149,12 @@ function EventList({ title, events, withPosters = false }: EventListProps) {
               <Badge tone={eventStatusTone(event.status)}>{event.status}</Badge>
             </>
           );
+          const page = livePage(event.tournament_id);
           return (
             <li key={at}>
               {withPosters && <Picture src={event.poster_url} loading="lazy" />}
-              {event.tournament_id && LIVE_SITE_URL && !withPosters ? (
-                <a
-                  className="kvt-line"
-                  href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(event.tournament_id)}`}
-                  target="_blank"
-                  rel="noopener noreferrer"
-                >
+              {page && !withPosters ? (
+                <a className="kvt-line" href={page} target="_blank" rel="noopener noreferrer">
                   {content}
                 </a>
               ) : (

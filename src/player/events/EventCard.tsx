@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import type { EventFeedItem } from '../../backend/events/eventFeed';
-import { LIVE_SITE_URL, PUBLIC_SITE_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { useShare } from '../../kit/hooks/useShare';
 import { Badge } from '../../kit/layout/Badge';
 import { Picture } from '../../kit/layout/Picture';
 import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { livePage, signUpPage } from '../../platform/sitePages';
 import {
   EVENT_STATUS_LABELS,
   eventStatusTone,
@@ -70,6 +70,8 @@ export const EventCard = memo(function EventCard({ row, item, isHidden, isFocuse
     row.start_time_display && `starts ${formatTimeOfDay(row.start_time_display)}`,
   ].filter(Boolean);
   const isOver = row.status === 'completed';
+  const watchPage = livePage(row.tournament_id);
+  const signUp = isOver ? '' : signUpPage(row);
   return (
     <article
       id={`ev-${row.id}`}
@@ -118,19 +120,14 @@ export const EventCard = memo(function EventCard({ row, item, isHidden, isFocuse
             <PreregPanel item={item} rsvp={rsvp} />
           </>
         )}
-        {(LIVE_SITE_URL || PUBLIC_SITE_URL) && (
+        {(watchPage || signUp) && (
           <div className="bx-row">
-            {row.tournament_id && LIVE_SITE_URL && (
-              <a
-                className="bx-btn bx-btn--ghost"
-                href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(row.tournament_id)}`}
-                target="_blank"
-                rel="noopener noreferrer"
-              >
+            {watchPage && (
+              <a className="bx-btn bx-btn--ghost" href={watchPage} target="_blank" rel="noopener noreferrer">
                 {LIVE_TEXTS[row.status]}
               </a>
             )}
-            {PUBLIC_SITE_URL && !isOver && <ShareButton row={row} />}
+            {signUp && <ShareButton title={row.title} url={signUp} />}
           </div>
         )}
       </div>
@@ -138,13 +135,9 @@ export const EventCard = memo(function EventCard({ row, item, isHidden, isFocuse
   );
 });
 
-function ShareButton({ row }: { row: PublicEventRow }) {
+function ShareButton({ title, url }: { title: string; url: string }) {
   const { isCopied, share } = useShare();
-  const page = {
-    title: row.title,
-    text: `${row.title} — pre-register on Korvanta`,
-    url: `${PUBLIC_SITE_URL}/ev/${encodeURIComponent(row.slug || row.id)}`,
-  };
+  const page = { title, text: `${title} — pre-register on Korvanta`, url };
   return (
     <Button
       variant="ghost"

@@ -10,13 +10,14 @@ import {
   wasTakenOff,
   type EventFeedItem,
 } from '../../backend/events/eventFeed';
-import { COMMUNITY_HUB_URL, LIVE_SITE_URL } from '../../config';
+import { COMMUNITY_HUB_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { Badge } from '../../kit/layout/Badge';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { errorTextStyle, hintTextStyle } from '../../kit/style/styleTokens';
+import { livePage } from '../../platform/sitePages';
 import { eventLine } from './eventTexts';
 import { useRsvp, type Rsvp } from './useRsvp';
 
@@ -80,6 +81,7 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
   const count = chosen ?? item.myDecks;
   const isBusy = rsvp.busy === item.id;
   const note = noteFor(item);
+  const page = livePage(item.tournamentId);
   const canLeave = going && !item.myCheckedInAt;
   const canJoin = !going && !wasTakenOff(item) && !item.teamSize && isPreregOpen(item);
 
@@ -111,13 +113,8 @@ function EventRow({ item, rsvp, onOpenBoard }: { item: EventFeedItem; rsvp: Rsvp
       <p style={hintTextStyle}>{eventLine(item)}</p>
       {note && <p style={hintTextStyle}>{note}</p>}
       <div className="bx-row">
-        {item.tournamentId && LIVE_SITE_URL && (
-          <a
-            className="bx-btn bx-btn--ghost bx-btn--sm"
-            href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(item.tournamentId)}`}
-            target="_blank"
-            rel="noopener noreferrer"
-          >
+        {page && (
+          <a className="bx-btn bx-btn--ghost bx-btn--sm" href={page} target="_blank" rel="noopener noreferrer">
             {item.status === 'live' ? 'Watch →' : 'View →'}
           </a>
         )}

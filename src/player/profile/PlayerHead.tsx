@@ -1,5 +1,4 @@
 import type { CSSProperties, ReactNode } from 'react';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { Picture } from '../../kit/layout/Picture';
 import { firstLetter } from '../../kit/people/AuraFace';
 import { auraPalette, GOLD_AURA, isSpectrumAura } from '../../kit/people/auraPalette';
@@ -8,6 +7,7 @@ import { injectSpectrumRingStyle } from '../../kit/people/spectrumRing';
 import { communityText } from '../../kit/style/accentContrast';
 import { classNames } from '../../kit/style/classNames';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { communityPage } from '../../platform/sitePages';
 
 const SHEET = `
 .kvt-me { overflow: hidden; border: 1px solid var(--line); border-radius: var(--radius-lg); background: var(--surface-card); }
@@ -104,9 +104,10 @@ type CommunityPillProps = { tag: string | null; name: string; accent: string; sl
 function CommunityPill({ tag, name, accent, slug }: CommunityPillProps) {
   const text = `🛡 ${tag ? `${tag} · ` : ''}${name}`;
   const look = { className: 'kvt-me__club', style: { color: accent } };
-  if (!COMMUNITY_HUB_URL || !slug) return <span {...look}>{text}</span>;
+  const page = communityPage(slug);
+  if (!page) return <span {...look}>{text}</span>;
   return (
-    <a {...look} href={`${COMMUNITY_HUB_URL}/c/${slug}`} target="_blank" rel="noopener noreferrer">
+    <a {...look} href={page} target="_blank" rel="noopener noreferrer">
       {text}
     </a>
   );

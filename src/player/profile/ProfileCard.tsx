@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { MyCommunity } from '../../backend/communities/communities';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import type { PublicProfileStats, PublicResultRow } from '../../backend/players/publicProfile';
-import { API_BASE_URL, COMMUNITY_HUB_URL } from '../../config';
+import { API_BASE_URL } from '../../config';
 import { comboSlots, comboText, slotValue } from '../../gear/comboSlots';
 import { ComboThumbs } from '../../gear/ComboThumbs';
 import { slotPartImage } from '../../gear/partsIndex';
@@ -11,6 +11,7 @@ import { CheckInCodeQr } from '../../kit/codes/CheckInCodeQr';
 import { Button } from '../../kit/controls/Button';
 import { useShare } from '../../kit/hooks/useShare';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { playerPage } from '../../platform/sitePages';
 import { CareerStats } from './CareerStats';
 import { PlayerHead } from './PlayerHead';
 import { PlayerStatCard } from './PlayerStatCard';
@@ -57,7 +58,8 @@ export function ProfileCard(props: ProfileCardProps) {
   } = props;
   injectStyleOnce('kvt-mecard-style', SHEET);
   const { isCopied, share } = useShare();
-  const page = {
+  const publicPage = playerPage(account.handle);
+  const shared = {
     title: `${account.displayName} on Korvanta`,
     url: `${API_BASE_URL}/u/${encodeURIComponent(account.handle)}`,
   };
@@ -68,18 +70,13 @@ export function ProfileCard(props: ProfileCardProps) {
         <Button size="sm" variant="secondary" onClick={onEdit}>
           Edit profile
         </Button>
-        {COMMUNITY_HUB_URL && (
-          <Button size="sm" variant="secondary" onClick={() => void share(page, 'Copy your profile link:')}>
+        {publicPage && (
+          <Button size="sm" variant="secondary" onClick={() => void share(shared, 'Copy your profile link:')}>
             {isCopied ? 'Link copied ✓' : 'Share ↗'}
           </Button>
         )}
-        {COMMUNITY_HUB_URL && !hideViewPublic && (
-          <a
-            className="bx-btn bx-btn--ghost bx-btn--sm"
-            href={`${COMMUNITY_HUB_URL}/@${encodeURIComponent(account.handle)}`}
-            target="_blank"
-            rel="noopener noreferrer"
-          >
+        {publicPage && !hideViewPublic && (
+          <a className="bx-btn bx-btn--ghost bx-btn--sm" href={publicPage} target="_blank" rel="noopener noreferrer">
             View public ↗
           </a>
         )}

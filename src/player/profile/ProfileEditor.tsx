@@ -13,6 +13,7 @@ import { Badge } from '../../kit/layout/Badge';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { errorTextStyle, positiveTextStyle } from '../../kit/style/styleTokens';
+import { playerPage } from '../../platform/sitePages';
 import { jsonEqual } from '../../shared/jsonEqual';
 import { AuraPicker } from './AuraPicker';
 import { HandleChangeNotice } from './HandleChangeNotice';
@@ -136,13 +137,14 @@ function ProfileForm(props: ProfileFormProps) {
     }
   }
 
+  const publicPage = playerPage(draft.handle);
   return (
     <form className="kvt-edit" onSubmit={(event) => event.preventDefault()}>
       <p className="bx-hint">
         Your public profile is yours — avatar, banner, aura and combo show on your page and in events right away.
         {COMMUNITY_HUB_URL && ' You can also edit the look right on your profile page.'}
       </p>
-      {(filledFrom?.verified || filledFrom?.joinCode || (COMMUNITY_HUB_URL && draft.handle)) && (
+      {(filledFrom?.verified || filledFrom?.joinCode || publicPage) && (
         <div className="bx-row">
           {filledFrom?.verified && <Badge tone="accent">Verified</Badge>}
           {filledFrom?.joinCode && (
@@ -151,13 +153,8 @@ function ProfileForm(props: ProfileFormProps) {
               seconds.
             </span>
           )}
-          {COMMUNITY_HUB_URL && draft.handle && (
-            <a
-              className="bx-btn bx-btn--ghost bx-btn--sm"
-              href={`${COMMUNITY_HUB_URL}/@${encodeURIComponent(draft.handle)}`}
-              target="_blank"
-              rel="noopener noreferrer"
-            >
+          {publicPage && (
+            <a className="bx-btn bx-btn--ghost bx-btn--sm" href={publicPage} target="_blank" rel="noopener noreferrer">
               View public profile ↗
             </a>
           )}

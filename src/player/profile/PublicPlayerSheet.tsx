@@ -1,11 +1,11 @@
 import { useCallback } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { fetchPublicProfile, type PublicDeck, type PublicProfile } from '../../backend/players/publicProfile';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { usePartsIndex } from '../../gear/usePartsIndex';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
+import { playerPage } from '../../platform/sitePages';
 import { FullSheet } from '../app/FullSheet';
 import { DeckBeys } from '../builds/DeckBeys';
 import { PlayerAwardsCard } from './AwardCards';
@@ -52,6 +52,7 @@ type IdentityProps = { player: PublicProfile; name: string; myHandle: string | n
 
 function Identity({ player, name, myHandle }: IdentityProps) {
   const canFollow = currentUserId() !== null && player.handle.toLowerCase() !== myHandle?.toLowerCase();
+  const page = playerPage(player.handle);
   return (
     <PlayerHead
       handle={player.handle}
@@ -72,11 +73,8 @@ function Identity({ player, name, myHandle }: IdentityProps) {
         {canFollow && (
           <FollowButton key={player.handle} type="player" of={player.handle} initialCount={player.followers} />
         )}
-        {COMMUNITY_HUB_URL && (
-          <a
-            className="bx-btn bx-btn--ghost bx-btn--sm"
-            href={`${COMMUNITY_HUB_URL}/@${encodeURIComponent(player.handle)}`}
-          >
+        {page && (
+          <a className="bx-btn bx-btn--ghost bx-btn--sm" href={page}>
             Full profile ↗
           </a>
         )}

@@ -1,8 +1,8 @@
 import { boardRowsOf, fetchJsonCached } from '../../backend/client/publicJson';
-import { LIVE_SITE_URL } from '../../config';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { AuraAvatar } from '../../kit/people/AuraAvatar';
+import { livePage } from '../../platform/sitePages';
 
 type RecentChampion = {
   event_id: string;
@@ -43,15 +43,11 @@ export function RecentChampions({ onOpenPlayer }: { onOpenPlayer: (handle: strin
               </span>
             </>
           );
+          const page = livePage(row.tournament_id);
           return (
             <li key={row.event_id}>
-              {row.tournament_id && LIVE_SITE_URL ? (
-                <a
-                  className="kvt-line"
-                  href={`${LIVE_SITE_URL}/?t=${encodeURIComponent(row.tournament_id)}`}
-                  target="_blank"
-                  rel="noopener noreferrer"
-                >
+              {page ? (
+                <a className="kvt-line" href={page} target="_blank" rel="noopener noreferrer">
                   {content}
                   Results →
                 </a>

@@ -1,11 +1,11 @@
 import { boardRowsOf, fetchJsonCached, peekJson } from '../../backend/client/publicJson';
 import { isRow } from '../../backend/client/request';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
 import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
 import { classNames } from '../../kit/style/classNames';
+import { teamPage } from '../../platform/sitePages';
 import { barWidth, medalOf, playedLine } from './boardRows';
 import { TopTeamsExplainer } from './TopTeamsExplainer';
 
@@ -75,10 +75,11 @@ export function TopTeamsBoard() {
                   </span>
                 </>
               );
+              const page = teamPage(row.slug);
               return (
                 <li key={row.slug}>
-                  {COMMUNITY_HUB_URL ? (
-                    <a className="kvt-line kvt-rank" href={`${COMMUNITY_HUB_URL}/team/${encodeURIComponent(row.slug)}`}>
+                  {page ? (
+                    <a className="kvt-line kvt-rank" href={page}>
                       {content}
                     </a>
                   ) : (

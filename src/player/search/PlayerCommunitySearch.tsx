@@ -1,11 +1,12 @@
 import { useEffect, useId, useRef, useState, type ReactNode } from 'react';
 import { fetchPublicJson } from '../../backend/client/publicJson';
 import { listOf } from '../../backend/client/request';
-import { API_BASE_URL, COMMUNITY_HUB_URL } from '../../config';
+import { API_BASE_URL } from '../../config';
 import { useTypedSearch } from '../../kit/hooks/useTypedSearch';
 import { AuraAvatar } from '../../kit/people/AuraAvatar';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { textInputStyle } from '../../kit/style/styleTokens';
+import { communityPage, playerPage } from '../../platform/sitePages';
 
 const PAUSE_MS = 220;
 const MOST_PLAYERS = 8;
@@ -107,7 +108,7 @@ export function PlayerCommunitySearch({ onPickPlayer, onPickCommunity }: PlayerC
           {hits?.communities.map(({ slug, name, logo_url, accent_color }) => (
             <SearchResultRow
               key={slug}
-              href={`${COMMUNITY_HUB_URL}/c/${encodeURIComponent(slug)}`}
+              href={communityPage(slug)}
               onPick={onPickCommunity && pick(() => onPickCommunity(slug))}
             >
               <AuraAvatar src={logo_url} name={name} aura={accent_color} size={34} />
@@ -120,7 +121,7 @@ export function PlayerCommunitySearch({ onPickPlayer, onPickCommunity }: PlayerC
           {hits?.players.map(({ handle, display_name, avatar_url, aura_color }) => (
             <SearchResultRow
               key={handle}
-              href={`${COMMUNITY_HUB_URL}/@${encodeURIComponent(handle)}`}
+              href={playerPage(handle)}
               onPick={onPickPlayer && pick(() => onPickPlayer(handle))}
             >
               <AuraAvatar src={avatar_url} name={display_name || handle} aura={aura_color} size={34} />

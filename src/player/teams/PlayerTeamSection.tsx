@@ -1,8 +1,8 @@
 import type { PlayerTeam, TeamEventRegistration } from '../../backend/teams/myTeam';
 import { registrationStatusText } from '../../backend/teams/teamRegistrations';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { AsyncButton } from '../../kit/controls/AsyncButton';
 import { SavedTeamLogo } from '../../kit/people/SavedTeamLogo';
+import { teamPage } from '../../platform/sitePages';
 import { formatPlayerCount } from '../../shared/texts';
 import { deckPlaces } from './myTeamSteps';
 import { TeamStatusChip } from './TeamStatusChip';
@@ -28,7 +28,7 @@ export function PlayerTeamSection({ team, wantedDeck, busy, onLeave, onChanged }
   const { myRole, members, playsFor, canManage } = team;
   const pending = team.invites.filter(({ declined }) => !declined);
   const withDeck = deckPlaces(team);
-  const page = COMMUNITY_HUB_URL && `${COMMUNITY_HUB_URL}/team/${encodeURIComponent(team.slug)}`;
+  const page = teamPage(team.slug);
   const facts = [
     isPlayerTeam(team) && `${team.teamSize}v${team.teamSize}`,
     myRole && ROLES[myRole],

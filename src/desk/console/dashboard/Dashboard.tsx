@@ -12,6 +12,7 @@ import { CenteredNote } from '../../../kit/layout/PageFrame';
 import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
 import { OrgDashboardScreen } from '../../../organizer/OrgDashboardScreen';
+import { MODERATOR_PAGE } from '../../../platform/sitePages';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import { errorMessage } from '../../../shared/errorMessage';
 import type { DeskSession } from '../../store/deskStore';
@@ -208,9 +209,9 @@ export default function Dashboard(props: DashboardProps) {
 }
 
 function ManageCommunityLink({ children }: { children: string }) {
-  if (!COMMUNITY_HUB_URL) return null;
+  if (!MODERATOR_PAGE) return null;
   return (
-    <a className="bx-btn bx-btn--secondary bx-btn--sm" href={`${COMMUNITY_HUB_URL}/?tab=moderator`}>
+    <a className="bx-btn bx-btn--secondary bx-btn--sm" href={MODERATOR_PAGE}>
       {children}
     </a>
   );

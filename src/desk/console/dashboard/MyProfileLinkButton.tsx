@@ -3,6 +3,7 @@ import { fetchMyPlayerAccount } from '../../../backend/players/myAccount';
 import { COMMUNITY_HUB_URL } from '../../../config';
 import { Button } from '../../../kit/controls/Button';
 import { openLink } from '../../../platform/siteLinks';
+import { playerPage } from '../../../platform/sitePages';
 
 /** Leads to the signed-in player's page on the community's site, where there is one. */
 export function MyProfileLinkButton() {
@@ -17,7 +18,7 @@ export function MyProfileLinkButton() {
 
   if (!handle) return null;
   return (
-    <Button variant="ghost" size="sm" onClick={() => openLink(`${COMMUNITY_HUB_URL}/@${encodeURIComponent(handle)}`)}>
+    <Button variant="ghost" size="sm" onClick={() => openLink(playerPage(handle))}>
       My profile ↗
     </Button>
   );

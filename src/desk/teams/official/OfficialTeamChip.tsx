@@ -1,9 +1,9 @@
 import { useState, type ReactNode } from 'react';
 import type { ServerTeam } from '../../../backend/teams/topTeams';
-import { COMMUNITY_HUB_URL } from '../../../config';
 import type { EventState } from '../../../engine/model/event';
 import { Button } from '../../../kit/controls/Button';
 import { errorTextStyle, mutedTextStyle, positiveTextStyle, warningTextStyle } from '../../../kit/style/styleTokens';
+import { teamPage } from '../../../platform/sitePages';
 import { canonHandle } from '../../../shared/canonHandle';
 import { foldTeamName, isTeamName } from '../../../shared/teamNames';
 import type { TournamentSession } from '../../store/deskStore';
@@ -159,10 +159,10 @@ export function OfficialTeamChip({ t, store, id }: OfficialTeamChipProps) {
 
 /** Where no community site is set there is no page to lead to. */
 function TeamLink({ team, title, children }: { team: ServerTeam; title: string; children: ReactNode }) {
-  if (!COMMUNITY_HUB_URL || !team.slug) return <span title={title}>{children}</span>;
-  const address = `${COMMUNITY_HUB_URL}/team/${encodeURIComponent(team.slug)}`;
+  const page = teamPage(team.slug);
+  if (!page) return <span title={title}>{children}</span>;
   return (
-    <a href={address} target="_blank" rel="noreferrer" title={title}>
+    <a href={page} target="_blank" rel="noreferrer" title={title}>
       {children}
     </a>
   );
