@@ -15,6 +15,12 @@ export function isRpcMissing(error: unknown): boolean {
   return ['PGRST202', '42883'].includes(errorCode(error)) || /could not find the function/i.test(errorMessage(error));
 }
 
+/** For the `catch` of a call: null from a server that lacks the procedure. */
+export function nullWhenMissing(error: unknown): null {
+  if (isRpcMissing(error)) return null;
+  throw error;
+}
+
 /** The database takes everything but this content: sent again, it would be refused again. */
 export const isContentRefused = (error: unknown) => /^(22|54)...$|^23514$/.test(errorCode(error));
 

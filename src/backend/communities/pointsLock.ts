@@ -1,6 +1,6 @@
 import type { PointsAward } from '../../engine/stats/pointsAwards';
 import { getBackend } from '../client/backendClient';
-import { isRpcMissing } from '../client/backendErrors';
+import { isRpcMissing, nullWhenMissing } from '../client/backendErrors';
 import { callRpc, dataOf, firstRow, isRow, numberOf, readRpc, rowsOf, textOf } from '../client/request';
 
 /*
@@ -97,11 +97,6 @@ export async function recalcEventPoints(
 /** False when none was waiting. */
 export async function cancelPointsRecalc(tournamentId: string): Promise<boolean> {
   return Boolean(await callRpc('cancel_event_points_recalc', { p_tid: tournamentId }).catch(refuseWhenMissing));
-}
-
-function nullWhenMissing(error: unknown): null {
-  if (isRpcMissing(error)) return null;
-  throw error;
 }
 
 function refuseWhenMissing(error: unknown): never {

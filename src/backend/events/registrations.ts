@@ -1,5 +1,5 @@
 import type { EntryDeck } from '../../engine/model/event';
-import { isRpcMissing } from '../client/backendErrors';
+import { nullWhenMissing } from '../client/backendErrors';
 import { callRpc, firstRow, listOf, makeSure, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { summaryFromRow, type AccountSummary } from '../players/playerAccounts';
 
@@ -36,12 +36,8 @@ function preregDeskStatusFromRow(postId: string, row: Row): PreregDeskStatus {
 
 /** Null on a server that has no pre-registration for desks yet. */
 export async function fetchPreregDeskStatus(postId: string): Promise<PreregDeskStatus | null> {
-  try {
-    return preregDeskStatusFromRow(postId, firstRow(await callRpc('prereg_desk_status', { p_event: postId })) ?? {});
-  } catch (error) {
-    if (isRpcMissing(error)) return null;
-    throw error;
-  }
+  const row = firstRow(await callRpc('prereg_desk_status', { p_event: postId }).catch(nullWhenMissing));
+  return row && preregDeskStatusFromRow(postId, row);
 }
 
 export async function setPostPreregLock(postId: string, locked: boolean): Promise<PreregDeskStatus> {

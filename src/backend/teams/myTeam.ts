@@ -1,13 +1,13 @@
 import type { TeamSize } from '../../engine/model/event';
 import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { currentUserId } from '../client/backendClient';
+import { nullWhenMissing } from '../client/backendErrors';
 import { rememberedRead } from '../client/rememberedRead';
-import { isRow, numberOf, rowsOf, textOf, type Row } from '../client/request';
+import { isRow, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { myRoleOf, parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef } from './eventTeamStatus';
 import {
   parsePlaysFor,
   parseTeamCounts,
-  readOrNull,
   roleOf,
   type PlaysFor,
   type TeamRole,
@@ -163,7 +163,7 @@ const waiting = new Set<(my: MyTeam | null) => void>();
 export const nextMyTeam = () => new Promise<MyTeam | null>((resolve) => void waiting.add(resolve));
 
 const myTeam = rememberedRead(async (): Promise<MyTeam | null> => {
-  const reply = currentUserId() ? await readOrNull('my_team', {}) : null;
+  const reply = currentUserId() ? await readRpc('my_team').catch(nullWhenMissing) : null;
   const my = isRow(reply)
     ? { team: parsePlayerTeam(reply.team), invites: rowsOf(reply.invites).flatMap(parseReceivedInvite) }
     : null;

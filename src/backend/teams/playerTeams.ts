@@ -1,8 +1,8 @@
 import type { TeamSize } from '../../engine/model/event';
 import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { errorMessageText } from '../../shared/errorMessage';
-import { isRpcMissing } from '../client/backendErrors';
-import { callRpc, firstRow, isRow, OFFLINE, rowsOf, textOf, type Row } from '../client/request';
+import { isRpcMissing, nullWhenMissing } from '../client/backendErrors';
+import { callRpc, firstRow, isRow, OFFLINE, readRpc, rowsOf, textOf, type Row } from '../client/request';
 import { invalidateEventFeed } from '../events/eventFeed';
 import { uploadReceipt } from '../events/receipts';
 import { parseLineup, parseTeamRef, type MyLineupEntry, type TeamRef } from './eventTeamStatus';
@@ -13,7 +13,6 @@ import {
   parseMember,
   parsePlaysFor,
   parseTeamCounts,
-  readOrNull,
   type DeckRef,
   type PlaysFor,
   type RegisteredMember,
@@ -237,7 +236,7 @@ export type TeamEventView = TeamRosterCounts & {
 };
 
 export async function fetchTeamEventView(postId: string): Promise<TeamEventView | null> {
-  const row = firstRow(await readOrNull('team_event_view', { p_event: postId }));
+  const row = firstRow(await readRpc('team_event_view', { p_event: postId }).catch(nullWhenMissing));
   return (
     row && {
       ...parseTeamCounts(row),

@@ -1,6 +1,6 @@
 import type { DeckCombo, EntryDeck, TeamSize } from '../../engine/model/event';
 import { noticeTeamSize } from '../../engine/presets/acceptedCountSuffix';
-import { errorCode, isRpcMissing, parseRpcErrorCode } from '../client/backendErrors';
+import { errorCode, nullWhenMissing, parseRpcErrorCode } from '../client/backendErrors';
 import { callRpc, firstRow, isRow, listOf, numberOf, readRpc, rowsOf, textOf, type Row } from '../client/request';
 
 export type TeamRole = 'captain' | 'player' | 'reserve';
@@ -144,16 +144,6 @@ export const parseInvites = (invites: unknown) =>
     role: roleOf(invite.role),
   }));
 
-/** Null on a server that lacks the procedure. */
-export async function readOrNull(name: string, args: Row): Promise<unknown> {
-  try {
-    return await readRpc(name, args);
-  } catch (error) {
-    if (isRpcMissing(error)) return null;
-    throw error;
-  }
-}
-
 function parseRegisteredTeam(row: Row): RegisteredTeam {
   const team = isRow(row.team) ? row.team : {};
   const registeredBy = isRow(row.registered_by) ? row.registered_by : null;
@@ -207,7 +197,7 @@ function parseRegisteredTeam(row: Row): RegisteredTeam {
 
 /** The teams that pre-registered for a post; null on a server without team registration. */
 export async function listEventTeams(postId: string): Promise<EventTeams | null> {
-  const row = firstRow(await readOrNull('list_event_teams', { p_event: postId }));
+  const row = firstRow(await readRpc('list_event_teams', { p_event: postId }).catch(nullWhenMissing));
   if (!row) return null;
   const gate = isRow(row.gate) ? row.gate : {};
   return {
@@ -304,7 +294,7 @@ export type StaffTeamView = TeamRosterCounts & {
 
 /** Null when the team is not signed up, and on a server without this. */
 export async function fetchStaffTeamView(postId: string, teamId: string): Promise<StaffTeamView | null> {
-  const row = firstRow(await readOrNull('staff_team_view', { p_event: postId, p_team: teamId }));
+  const row = firstRow(await readRpc('staff_team_view', { p_event: postId, p_team: teamId }).catch(nullWhenMissing));
   if (!row) return null;
   const team = isRow(row.team) ? row.team : {};
   return {
