@@ -57,6 +57,20 @@ export async function updateRow(table: string, id: string, change: Row, refusal:
   if (rows.length === 0) throw new Error(refusal);
 }
 
+/** A patch as columns. An emptied text is stored as none, except in a required field. */
+export function columnsOf<Field extends string>(
+  columns: Record<Field, string>,
+  patch: Partial<Record<Field, unknown>>,
+  required: readonly Field[] = [],
+): Row {
+  const row: Row = {};
+  for (const field of Object.keys(columns) as Field[]) {
+    const value = patch[field];
+    if (value !== undefined) row[columns[field]] = value === '' && !required.includes(field) ? null : value;
+  }
+  return row;
+}
+
 export function isRow(value: unknown): value is Row {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }

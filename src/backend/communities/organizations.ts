@@ -5,7 +5,7 @@ import { canonHandle } from '../../shared/canonHandle';
 import { getBackend } from '../client/backendClient';
 import { errorCode } from '../client/backendErrors';
 import { fetchPublicJson } from '../client/publicJson';
-import { dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row } from '../client/request';
+import { columnsOf, dataOf, isRow, numberOf, readRpc, rowsOf, textOf, updateRow, type Row } from '../client/request';
 import { callStatsRpc } from '../client/statsRpc';
 import { authClient } from '../signIn/authClient';
 import { isHexColor } from '../../kit/style/accentContrast';
@@ -70,24 +70,17 @@ export async function fetchOrganization(orgId: string): Promise<Organization | n
 const updateOne = (orgId: string, change: Row) =>
   updateRow('organizations', orgId, change, 'The organization could not be saved — this account may not edit it.');
 
-export async function updateOrganization(orgId: string, patch: OrgPatch): Promise<void> {
-  const columns: Record<keyof OrgPatch, string> = {
-    name: 'name',
-    logoUrl: 'logo_url',
-    accentColor: 'accent_color',
-    sponsorName: 'sponsor_name',
-    sponsorLogoUrl: 'sponsor_logo_url',
-    sponsorUrl: 'sponsor_url',
-  };
-  const change: Row = {};
-  for (const key of Object.keys(columns) as (keyof OrgPatch)[]) {
-    const value = patch[key];
-    if (value === undefined) continue;
-    const clearable = key !== 'name' && key !== 'accentColor';
-    change[columns[key]] = clearable && value === '' ? null : value;
-  }
-  await updateOne(orgId, change);
-}
+const PATCH_COLUMNS: Record<keyof OrgPatch, string> = {
+  name: 'name',
+  logoUrl: 'logo_url',
+  accentColor: 'accent_color',
+  sponsorName: 'sponsor_name',
+  sponsorLogoUrl: 'sponsor_logo_url',
+  sponsorUrl: 'sponsor_url',
+};
+
+export const updateOrganization = (orgId: string, patch: OrgPatch) =>
+  updateOne(orgId, columnsOf(PATCH_COLUMNS, patch, ['name', 'accentColor']));
 
 export function requestOrgVerification(orgId: string): Promise<void> {
   return updateOne(orgId, { verification_requested_at: new Date().toISOString() });

@@ -1,5 +1,5 @@
 import { getBackend } from '../client/backendClient';
-import { dataOf, isRow, textOf, updateRow, type Row } from '../client/request';
+import { columnsOf, dataOf, isRow, textOf, updateRow } from '../client/request';
 
 /** The one sponsor of the whole platform. */
 export type SiteSponsor = { name: string; logo: string | null; url: string | null };
@@ -15,13 +15,10 @@ export async function fetchSiteSponsor(): Promise<SiteSponsor | null> {
   return { name, logo: textOf(row.sponsor_logo_url), url: textOf(row.sponsor_url) };
 }
 
-const COLUMNS = { name: 'sponsor_name', logo: 'sponsor_logo_url', url: 'sponsor_url' } as const;
+const COLUMNS = { name: 'sponsor_name', logo: 'sponsor_logo_url', url: 'sponsor_url' };
 
 /** Writes the given fields only; an empty text is stored as none. */
 export async function saveSiteSponsor(patch: { name?: string; logo?: string; url?: string }): Promise<void> {
-  const change: Row = { updated_at: new Date().toISOString() };
-  for (const key of Object.keys(COLUMNS) as (keyof typeof COLUMNS)[]) {
-    if (patch[key] !== undefined) change[COLUMNS[key]] = patch[key] || null;
-  }
+  const change = { ...columnsOf(COLUMNS, patch), updated_at: new Date().toISOString() };
   await updateRow('site_config', '1', change, 'The sponsor could not be saved — only administrators may change it.');
 }

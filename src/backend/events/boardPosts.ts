@@ -2,7 +2,7 @@ import { asTeamSize } from '../../engine/team/teamFormatPreset';
 import { teamSizeLabel } from '../../engine/team/teamSizeLabel';
 import { getBackend } from '../client/backendClient';
 import { errorCode, errorMessage, isColumnMissing } from '../client/backendErrors';
-import { dataOf, firstRow, isRow, numberOf, rowsOf, textOf, type Row } from '../client/request';
+import { columnsOf, dataOf, firstRow, isRow, numberOf, rowsOf, textOf, type Row } from '../client/request';
 
 export const EVENT_FORMATS = ['swiss', 'swiss_only', 'groups', 'groups_only', 'single', 'double'] as const;
 export type EventFormat = (typeof EVENT_FORMATS)[number];
@@ -142,14 +142,7 @@ const PATCH_COLUMNS: Record<keyof BoardPostPatch, string> = {
   reserveRequired: 'reserve_required',
 };
 
-/** An emptied text is stored as none. */
-export function boardPostColumns(patch: BoardPostPatch): Row {
-  const row: Row = {};
-  for (const key of Object.keys(PATCH_COLUMNS) as (keyof BoardPostPatch)[]) {
-    if (patch[key] !== undefined) row[PATCH_COLUMNS[key]] = patch[key] === '' && key !== 'title' ? null : patch[key];
-  }
-  return row;
-}
+export const boardPostColumns = (patch: BoardPostPatch) => columnsOf(PATCH_COLUMNS, patch, ['title']);
 
 export async function updateBoardPost(postId: string, patch: BoardPostPatch): Promise<void> {
   const backend = await getBackend();
