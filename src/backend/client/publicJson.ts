@@ -1,6 +1,6 @@
 import { API_BASE_URL } from '../../config';
 import { REQUEST_TIMEOUT_MS } from './backendClient';
-import { REMEMBER_MS } from './rememberedRead';
+import { rememberedRead } from './rememberedRead';
 import { isRow, listOf, OFFLINE } from './request';
 
 /** The product's public pages as data, read without sign-in. An answer that says "there is none" is null. */
@@ -14,27 +14,19 @@ export async function fetchPublicJson(path: string): Promise<unknown> {
   });
 }
 
-const kept = new Map<string, { at: number; body: unknown }>();
-const running = new Map<string, Promise<unknown>>();
+const reads = new Map<string, ReturnType<typeof rememberedRead<unknown>>>();
 
-/** The same, at most once a minute for each address. Only answers are kept: after a failure the next call asks again. */
-export function fetchJsonCached(path: string): Promise<unknown> {
-  const known = kept.get(path);
-  if (known && Date.now() - known.at < REMEMBER_MS) return Promise.resolve(known.body);
-  const asked =
-    running.get(path) ??
-    fetchPublicJson(path)
-      .then((body) => {
-        kept.set(path, { at: Date.now(), body });
-        return body;
-      })
-      .finally(() => running.delete(path));
-  running.set(path, asked);
-  return asked;
+function readOf(path: string) {
+  const read = reads.get(path) ?? rememberedRead(() => fetchPublicJson(path));
+  reads.set(path, read);
+  return read;
 }
 
+/** The same, at most once a minute for each address. Only answers are kept: after a failure the next call asks again. */
+export const fetchJsonCached = (path: string) => readOf(path).read();
+
 /** The last answer in this page, however old. */
-export const peekJson = (path: string): unknown => kept.get(path)?.body;
+export const peekJson = (path: string): unknown => readOf(path).peek()?.value;
 
 /** The public boards answer with their rows in order. */
 export const boardRowsOf = <T>(body: unknown): T[] => (isRow(body) ? listOf<T>(body.rows) : []);

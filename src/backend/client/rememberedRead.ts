@@ -1,6 +1,6 @@
 import { authClient } from '../signIn/authClient';
 
-export const REMEMBER_MS = 60_000;
+const REMEMBER_MS = 60_000;
 
 /**
  * An answer that many screens ask for, remembered for a minute and for one user; callers that arrive while it is read
