@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { refusalText } from '../backend/client/refusalText';
 
-/** What a card is doing for somebody, and why the last thing failed. */
-export function useAction() {
+/** What a card is doing for somebody, and why the last thing failed, in the card's own words if it has some. */
+export function useAction(textOf: (error: unknown, otherwise?: string) => string = refusalText) {
   const [busy, setBusy] = useState<string | null>(null);
   const [error, setError] = useState<string | null>(null);
 
@@ -14,7 +14,7 @@ export function useAction() {
       await work();
       return true;
     } catch (reason) {
-      setError(refusalText(reason, otherwise));
+      setError(textOf(reason, otherwise));
       return false;
     } finally {
       setBusy((now) => (now === what ? null : now));

@@ -16,6 +16,7 @@ import { jsonEqual } from '../../shared/jsonEqual';
 import { formatPlayerCount, formatPoints } from '../../shared/texts';
 import { ErrorLine } from '../ErrorLine';
 import { ORGANIZER_SHEET } from '../organizerSheet';
+import { useAction } from '../useAction';
 import { PointsLockStatus } from './PointsLockStatus';
 import { buildPointsPreview, type PointsPreview } from './pointsPreview';
 import { isEndedSeasonError, recalcErrorText } from './recalcErrorText';
@@ -28,28 +29,19 @@ type SeasonPointsPanelProps = {
   readEvent: () => Promise<EventState | null>;
 };
 
-type Phase = 'idle' | 'loading' | 'preview' | 'saving' | 'done';
-
 /** An administrator's way to change the season points of a finished event. Needs the event as key. */
 export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: SeasonPointsPanelProps) {
   injectStyleOnce('organizer-style', ORGANIZER_SHEET);
   const read = useRead(useCallback(() => fetchEventPointsStatus(eventId), [eventId]));
-  const [phase, setPhase] = useState<Phase>('idle');
+  const { busy, error, setError, run } = useAction(recalcErrorText);
   const [preview, setPreview] = useState<PointsPreview | null>(null);
   const [reason, setReason] = useState('');
   /** The points are in a season that is over: it takes a tick to score it again. */
   const [needsTick, setNeedsTick] = useState(false);
   const [isTicked, setTicked] = useState(false);
-  const [error, setError] = useState<string | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   const [done, setDone] = useState<{ total: number; count: number } | null>(null);
-  const [isCancelling, setCancelling] = useState(false);
   const status = read.error ? null : read.data;
-
-  const clear = () => {
-    setError(null);
-    setNotice(null);
-  };
 
   async function readPreview() {
     const event = await readEvent();
@@ -57,79 +49,67 @@ export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: 
     return buildPointsPreview(event, sessionOrgId);
   }
 
+  function show(next: PointsPreview) {
+    setPreview(next);
+    setNeedsTick(next.ended.length > 0);
+  }
+
   async function startPreview() {
-    setPhase('loading');
-    clear();
+    setNotice(null);
     setDone(null);
     void read.reload();
-    try {
-      const next = await readPreview();
-      setPreview(next);
-      setNeedsTick(next.ended.length > 0);
+    await run('preview', async () => {
+      show(await readPreview());
       setTicked(false);
-      setPhase('preview');
-    } catch (failure) {
-      setError(recalcErrorText(failure));
-      setPhase('idle');
-    }
+    });
   }
 
   async function confirm(shown: PointsPreview) {
-    setPhase('saving');
-    clear();
-    try {
+    setNotice(null);
+    await run('save', async () => {
       const next = await readPreview();
       if (!jsonEqual(next, shown)) {
-        setPreview(next);
-        setNeedsTick(next.ended.length > 0);
+        show(next);
         setNotice('The results or the points changed while this was open — check the new numbers, then confirm again.');
-        setPhase('preview');
         // Another administrator may have locked them just now.
         void read.reload();
         return;
       }
-      await recalcEventPoints(eventId, reason.trim(), isTicked, shown.awards);
-    } catch (failure) {
-      if (isEndedSeasonError(failure)) setNeedsTick(true);
-      setError(recalcErrorText(failure));
-      setPhase('preview');
-      return;
-    }
-    const { afterTotal, afterPlayers } = shown.diff;
-    const ledger = await listEventPointsLedger(eventId).catch(() => null);
-    setDone(
-      ledger
-        ? {
-            total: ledger.reduce((sum, row) => sum + row.points, 0),
-            count: new Set(ledger.map((row) => row.handle)).size,
-          }
-        : { total: afterTotal, count: afterPlayers },
-    );
-    setPreview(null);
-    setReason('');
-    setPhase('done');
-    await read.reload();
+      await recalcEventPoints(eventId, reason.trim(), isTicked, shown.awards).catch((failure: unknown) => {
+        if (isEndedSeasonError(failure)) setNeedsTick(true);
+        throw failure;
+      });
+      const { afterTotal, afterPlayers } = shown.diff;
+      const ledger = await listEventPointsLedger(eventId).catch(() => null);
+      setDone(
+        ledger
+          ? {
+              total: ledger.reduce((sum, row) => sum + row.points, 0),
+              count: new Set(ledger.map((row) => row.handle)).size,
+            }
+          : { total: afterTotal, count: afterPlayers },
+      );
+      setPreview(null);
+      setReason('');
+      void read.reload();
+    });
   }
 
   async function cancelWaiting() {
-    setCancelling(true);
-    clear();
-    try {
+    setNotice(null);
+    await run('cancel', async () => {
       setNotice(
         (await cancelPointsRecalc(eventId))
           ? 'Cancelled — the waiting recalculation will not run. The points stay as they are, locked.'
           : 'Nothing was waiting any more — it may already have run when a console recorded this event.',
       );
       await read.reload();
-    } catch (failure) {
-      setError(recalcErrorText(failure));
-    }
-    setCancelling(false);
+    });
   }
 
   const cancelButton = (text: string) => (
-    <Button size="sm" variant="secondary" disabled={isCancelling} onClick={() => void cancelWaiting()}>
-      {isCancelling ? 'Cancelling…' : text}
+    <Button size="sm" variant="secondary" disabled={busy !== null} onClick={() => void cancelWaiting()}>
+      {busy === 'cancel' ? 'Cancelling…' : text}
     </Button>
   );
 
@@ -150,7 +130,7 @@ export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: 
         {preview ? (
           <RecalcForm
             preview={preview}
-            isSaving={phase === 'saving'}
+            isSaving={busy === 'save'}
             needsTick={needsTick}
             isTicked={isTicked}
             onTick={setTicked}
@@ -160,15 +140,15 @@ export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: 
             onConfirm={() => void confirm(preview)}
             onCancel={() => {
               setPreview(null);
-              clear();
-              setPhase('idle');
+              setNotice(null);
+              setError(null);
             }}
           />
         ) : (
           <div className="bx-row">
             {(!status || status.finished) && (
-              <Button variant="secondary" disabled={phase === 'loading'} onClick={() => void startPreview()}>
-                {phase === 'loading' ? 'Working it out…' : 'Recalculate points…'}
+              <Button variant="secondary" disabled={busy !== null} onClick={() => void startPreview()}>
+                {busy === 'preview' ? 'Working it out…' : 'Recalculate points…'}
               </Button>
             )}
             {status && !status.finished && (
@@ -179,7 +159,7 @@ export default function SeasonPointsPanel({ eventId, sessionOrgId, readEvent }: 
             {status === null && !read.error && cancelButton('Cancel a waiting recalculation')}
           </div>
         )}
-        {phase === 'done' && done && (
+        {done && (
           <output>
             ✓ Done. This event now gives <strong>{formatPoints(done.total)}</strong> to {formatPlayerCount(done.count)}{' '}
             on the community board, and its points are locked again. The change and your reason are in the audit log.
