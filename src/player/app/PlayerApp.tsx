@@ -122,6 +122,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     else if (route.kind === 'player') openPlayer(route.handle);
     else if (route.kind === 'team') openTeam({ show: true });
     else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+    else close();
   };
 
   const takeSaved = (saved: PlayerAccount) => {
@@ -281,7 +282,7 @@ export default function PlayerApp(props: PlayerAppProps) {
       {sheet?.name === 'pushAsk' && <PushAskPopup onClose={close} />}
       {sheet?.name === 'notices' && (
         <FullSheet title="Notifications" flush onClose={close}>
-          <NotificationsPanel canOpenTeam onClose={close} onOpen={follow} />
+          <NotificationsPanel onClose={close} onOpen={follow} />
         </FullSheet>
       )}
     </div>

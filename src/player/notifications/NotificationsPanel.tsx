@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { askPushPermission, pushPermission, type PushPermission } from '../../backend/players/nativePush';
 import { listNotifications, markNotificationsRead, type PlayerNotification } from '../../backend/players/notifications';
-import { COMMUNITY_HUB_URL } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { useRead } from '../../kit/hooks/useRead';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
@@ -28,13 +27,12 @@ const nameOf = ({ actorName, actorHandle, meta }: PlayerNotification) =>
 const readNotices = () => listNotifications();
 
 type NotificationsPanelProps = {
-  canOpenTeam: boolean;
   onClose: () => void;
-  onOpen: (route: Exclude<NotificationRoute, null | { kind: 'url' }>) => void;
+  onOpen: (route: Exclude<NotificationRoute, null>) => void;
 };
 
 /** All notices, the newest first. To have seen them is to have read them. */
-export function NotificationsPanel({ canOpenTeam, onClose, onOpen }: NotificationsPanelProps) {
+export function NotificationsPanel({ onClose, onOpen }: NotificationsPanelProps) {
   injectStyleOnce('kvt-notice-style', SHEET);
   injectSpectrumRingStyle();
   const notices = useRead(readNotices);
@@ -46,10 +44,8 @@ export function NotificationsPanel({ canOpenTeam, onClose, onOpen }: Notificatio
   }, [notices.data]);
 
   const choose = (notice: PlayerNotification) => {
-    const route = routeNotificationLink(notice, { team: canOpenTeam, event: true, player: true });
-    if (!route) onClose();
-    else if (route.kind !== 'url') onOpen(route);
-    else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+    const route = routeNotificationLink(notice, { team: true, event: true, player: true });
+    if (route) onOpen(route);
     else onClose();
   };
 
