@@ -179,6 +179,39 @@ test('phones of a dead laptop are taken over, and given back when it returns', a
   ).toEqual([true, false]);
 });
 
+test('while an older desk may serve a dead laptop’s phones, only what that one doesn’t take tells of them', async () => {
+  const { room, clock, openDesk } = createHall();
+  const { orphans } = openDesk(SOUTH);
+  const join = async (presenceKey: string) => {
+    const member = room.transport(`kvt-judge:${CODE}`, { presenceKey });
+    member.connect();
+    await clock.pass(0);
+    return member;
+  };
+  const phone = await join('phone');
+  const answered: string[] = [];
+  phone.on('nohub', (payload) => answered.push((payload as { cid: string }).cid));
+  const toldBy = async () => {
+    const telling: string[] = [];
+    answered.length = 0;
+    for (const event of ['score', 'tap', 'final2', 'claim', 'deckCheck', 'teamNote', 'live']) {
+      orphans.length = 0;
+      void phone.send(event, { tok: NORTH, matchId: 'm1', cid: event, tapId: event });
+      await clock.pass(10);
+      if (orphans.length > 0) telling.push(event);
+    }
+    return { telling, answered: [...answered] };
+  };
+  await clock.pass(25_000);
+  expect(await toldBy()).toEqual({
+    telling: ['score', 'tap', 'final2', 'claim', 'deckCheck', 'teamNote'],
+    answered: ['tap', 'final2', 'deckCheck', 'teamNote'],
+  });
+  (await join('organizer')).track({ judgeId: 'organizer', judgeName: 'Organizer' });
+  await clock.pass(10);
+  expect(await toldBy()).toEqual({ telling: ['tap', 'final2', 'claim'], answered: ['tap', 'final2'] });
+});
+
 test('a phone without the key is refused; who only watches is told nothing', async () => {
   const { clock, openDesk, openPhone } = createHall();
   const onDenied = vi.fn();

@@ -35,6 +35,8 @@ const ALIVE_MS = 30_000;
 const HEARTBEAT_ALIVE_MS = 60_000;
 /** Ids in a tick that tells other desks of a new round. */
 const TICK_IDS = 32;
+/** What desks of an older version take: those publish no hash. */
+const OLD_DESKS_TAKE: PhoneEvent[] = ['score', 'deckCheck', 'teamNote'];
 
 /** The phone is answered once this is known, so that nothing answered can be lost. False: no answer, it asks again. */
 type Taken = boolean | Promise<boolean>;
@@ -211,12 +213,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   const isAdoptedKey = (tok: string) => !isCheckingAdopted && adopted.holds(tok);
 
-  function mayWrite(
-    { tok, judgeName }: { tok: string; judgeName: string },
-    id?: string,
-    isScore = false,
-    isNote = false,
-  ) {
+  function mayWrite(event: PhoneEvent, { tok, judgeName }: { tok: string; judgeName: string }, id?: string) {
     if (tok && tok === key) {
       seeOwnKey();
       return true;
@@ -224,10 +221,10 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     if (tok && isAdoptedKey(tok)) return true;
     if (tok) {
       const hash = hubHash(tok);
-      if (!hash || !isOrphaned(hash, isScore || isNote)) return false;
+      if (!hash || !isOrphaned(hash, event)) return false;
       orphanKeys.set(hash, tok);
       handlers.onOrphan?.(judgeName, hash);
-      if (id && !isScore) send('nohub', { cid: id });
+      if (id && event !== 'score') send('nohub', { cid: id });
       return false;
     }
     if (id) send('denied', { cid: id, reason: 'token' });
@@ -236,7 +233,7 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
   }
 
   /** Nobody has heard the desk of these phones for a while. One without a hash may be theirs, where it takes such writes. */
-  function isOrphaned(hash: HubHash, keylessMayServe: boolean): boolean {
+  function isOrphaned(hash: HubHash, event: PhoneEvent): boolean {
     const state = connection.transport()?.presenceState() ?? {};
     for (const meta of presenceMetas(state, DESK_KEY)) {
       if (meta.hk === hash || meta.hks?.includes(hash)) others.hear({ hk: hash });
@@ -244,7 +241,8 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
     }
     if (presentJudges(state).some(({ own, hk }) => own && hk === hash)) others.hear({ hk: hash });
     const isListeningLongEnough = now() - connectedSince > SILENT_AFTER_MS;
-    return isListeningLongEnough && others.isSilent(hash) && (!keylessMayServe || others.isKeylessSilent());
+    if (OLD_DESKS_TAKE.includes(event) && !others.isKeylessSilent()) return false;
+    return isListeningLongEnough && others.isSilent(hash);
   }
 
   async function answerWhenTaken(cid: string | undefined, taken: Taken) {
@@ -258,14 +256,14 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
 
   const fromPhones: { [Event in PhoneEvent]: (write: PhoneMessages[Event]) => void } = {
     score(write) {
-      if (mayWrite(write, write.cid, true)) void answerWhenTaken(write.cid, handlers.onScore(write));
+      if (mayWrite('score', write, write.cid)) void answerWhenTaken(write.cid, handlers.onScore(write));
     },
     tap(write) {
-      if (mayWrite(write, write.tapId)) void answerWhenTaken(write.tapId, handlers.onTap(write));
+      if (mayWrite('tap', write, write.tapId)) void answerWhenTaken(write.tapId, handlers.onTap(write));
     },
     final2(write) {
       const { cid } = write;
-      if (!mayWrite(write, cid) || !cid) return;
+      if (!mayWrite('final2', write, cid) || !cid) return;
       handlers.onFinal2(write, {
         ack: () => send('ack', { cid, sv, sq }),
         scoreIs: (a, b) => send('scoreIs', { cid, a, b }),
@@ -273,13 +271,13 @@ export function startJudgeHub(code: string, key: string, handlers: JudgeHubHandl
       });
     },
     claim(write) {
-      if (mayWrite(write)) handlers.onClaim(write);
+      if (mayWrite('claim', write)) handlers.onClaim(write);
     },
     deckCheck(write) {
-      if (mayWrite(write, write.cid, false, true)) void answerWhenTaken(write.cid, handlers.onDeckCheck(write));
+      if (mayWrite('deckCheck', write, write.cid)) void answerWhenTaken(write.cid, handlers.onDeckCheck(write));
     },
     teamNote(write) {
-      if (mayWrite(write, write.cid, false, true)) void answerWhenTaken(write.cid, handlers.onTeamNote(write));
+      if (mayWrite('teamNote', write, write.cid)) void answerWhenTaken(write.cid, handlers.onTeamNote(write));
     },
     live(write) {
       if (write.tok && (write.tok === key || isAdoptedKey(write.tok))) handlers.onLive(write);
