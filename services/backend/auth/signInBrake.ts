@@ -4,22 +4,12 @@ const FREE_TRIES = 10;
 const FREE_TRIES_OF_ADDRESS = 300;
 const LONGEST_WAIT_MS = 60_000;
 
-type Try = { name: string; at: number };
+type Try = { address: string; name: string; at: number };
 
 /** How long the next try for this name from this address has to wait; wrong tries are forgotten after an hour. */
 export function createSignInBrake(now = () => Date.now()) {
-  /** By address. */
-  const wrong = new Map<string, Try[]>();
+  let wrong: Try[] = [];
 
-  function keep(address: string, tries: Try[]) {
-    if (tries.length > 0) wrong.set(address, tries);
-    else wrong.delete(address);
-  }
-  function recent(address: string): Try[] {
-    const tries = (wrong.get(address) ?? []).filter(({ at }) => now() - at < HOUR_MS);
-    keep(address, tries);
-    return tries;
-  }
   /** From the last try on: whoever lets the time pass by themselves does not wait again. */
   function waitAfter(tries: Try[], free: number) {
     if (tries.length < free) return 0;
@@ -29,22 +19,17 @@ export function createSignInBrake(now = () => Date.now()) {
 
   return {
     waitMs(address: string, name: string) {
-      const tries = recent(address);
-      const ofName = tries.filter((tried) => tried.name === name);
-      return Math.max(waitAfter(ofName, FREE_TRIES), waitAfter(tries, FREE_TRIES_OF_ADDRESS));
+      wrong = wrong.filter(({ at }) => now() - at < HOUR_MS);
+      const fromThere = wrong.filter((tried) => tried.address === address);
+      const ofName = fromThere.filter((tried) => tried.name === name);
+      return Math.max(waitAfter(ofName, FREE_TRIES), waitAfter(fromThere, FREE_TRIES_OF_ADDRESS));
     },
     /** A try counts as wrong until it has proved right: many at once would all get through otherwise. */
     begin(address: string, name: string): { wasRight: () => void } {
-      keep(address, [...recent(address), { name, at: now() }]);
-      // Old tries go now and then, so that nobody can fill the memory with them.
-      if (wrong.size > 10_000) wrong.forEach((_tries, key) => recent(key));
+      wrong.push({ address, name, at: now() });
       // Only that name's are forgiven: whoever guesses at others has an account of their own, too.
       return {
-        wasRight: () =>
-          keep(
-            address,
-            recent(address).filter((tried) => tried.name !== name),
-          ),
+        wasRight: () => void (wrong = wrong.filter((tried) => tried.address !== address || tried.name !== name)),
       };
     },
   };
