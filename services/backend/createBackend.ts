@@ -4,7 +4,7 @@ import { createOrganizerRoute } from './auth/createOrganizerRoute';
 import type { ReadGoogleToken } from './auth/googleToken';
 import { createProductApi, type ProductApiOptions } from './api/productApi';
 import { ApiError } from './http/ApiError';
-import { answerRefusal, withCrossOrigin } from './http/answers';
+import { answerPreflight, answerRefusal, withCrossOrigin } from './http/answers';
 import type { Database } from './openDatabase';
 import { refusalOf } from './rest/refusalOf';
 import { createRestRoute } from './rest/restRoute';
@@ -37,8 +37,8 @@ export function createBackend(options: BackendOptions) {
     purgeReceipts: productApi.purgeReceipts,
 
     async handle(request: Request): Promise<Response> {
-      const url = new URL(request.url);
-      return withCrossOrigin(request.method === 'OPTIONS' ? preflight(request) : await answer(request, url));
+      if (request.method === 'OPTIONS') return answerPreflight(request);
+      return withCrossOrigin(await answer(request, new URL(request.url)));
     },
   };
 
@@ -63,9 +63,4 @@ export function createBackend(options: BackendOptions) {
 function unforeseen(error: unknown, request: Request): ApiError {
   console.error(`${request.method} ${new URL(request.url).pathname}:`, error instanceof Error ? error.stack : error);
   return new ApiError(500, 'internal', 'The server could not answer this request.');
-}
-
-function preflight(request: Request): Response {
-  const headers = { 'access-control-allow-headers': request.headers.get('access-control-request-headers') ?? '*' };
-  return new Response(null, { status: 204, headers });
 }

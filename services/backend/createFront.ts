@@ -5,7 +5,7 @@ import { callerOf } from './auth/accessToken';
 import { createBroadcastRoute } from './realtime/broadcastRoute';
 import { createChannels } from './realtime/channels';
 import { createSockets } from './realtime/sockets';
-import { answerRefusal, withCrossOrigin } from './http/answers';
+import { answerPreflight, answerRefusal, withCrossOrigin } from './http/answers';
 import { withinLimits } from './http/bodyLimits';
 import { ApiError } from './http/ApiError';
 import { CALLER_ADDRESS } from './http/nodeBridge';
@@ -16,7 +16,7 @@ const REALTIME = '/realtime/v1/';
 const LARGE_BYTES = 500_000;
 /** Whoever sends one after the other would keep this thread busy with taking them in, and every tap waiting. */
 const LARGE_BYTES_A_MS = 20_000;
-const READS = ['GET', 'HEAD', 'OPTIONS'];
+const READS = ['GET', 'HEAD'];
 const TABLE = /^\/rest\/v1\/(?!rpc\/)/;
 /** Anybody may fill these with many megabytes. */
 const LONG_TABLES = /^\/rest\/v1\/(op_log|players)$/;
@@ -78,9 +78,9 @@ export function createFront(
     close: sockets.close,
 
     async handle(request: Request): Promise<Response> {
+      if (request.method === 'OPTIONS') return answerPreflight(request);
       try {
         const url = new URL(request.url);
-        if (request.method === 'OPTIONS') return await askDatabase(request);
         return await (url.pathname.startsWith(REALTIME) ? speak : ask)(request, url);
       } catch (error) {
         if (!(error instanceof ApiError)) throw error;

@@ -14,6 +14,11 @@ export function withCrossOrigin(response: Response): Response {
   return response;
 }
 
+export function answerPreflight(request: Request): Response {
+  const headers = { 'access-control-allow-headers': request.headers.get('access-control-request-headers') ?? '*' };
+  return withCrossOrigin(new Response(null, { status: 204, headers }));
+}
+
 export function answerRefusal({ status, code, message, details, hint }: ApiError): Response {
   // Uploads, functions and Google's pop-up look for the sentence under "error". The client reads the code of a refused
   // sign-in only in answers that name this version.

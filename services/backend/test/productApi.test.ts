@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { createFront } from '../createFront';
 import { LOGIN_DOMAIN, testBackend, type Person, type TestBackend } from './testBackend';
 
 const SITES = { live: 'https://live.test', community: '' };
@@ -55,6 +56,21 @@ test.each([
 ])('%s is refused', async (_what, call, status) => {
   const reply = await call();
   expect([reply.status, typeof ((await reply.json()) as { error: string }).error]).toEqual([status, 'string']);
+});
+
+test.each([
+  ['the hall’s server, without its database', createFront(() => Promise.reject(new Error('asked it')), '').handle],
+  ['a hosted one, which has no front', (request: Request) => backend.backend.handle(request)],
+])('%s: a preflight is answered before its body ends', async (_server, handle) => {
+  const headers = { 'access-control-request-headers': 'authorization,x-client-info' };
+  const endless = { body: new ReadableStream(), duplex: 'half' } as const;
+  const reply = await handle(new Request('http://backend.test/img', { method: 'OPTIONS', headers, ...endless }));
+  expect(reply.status).toBe(204);
+  expect(Object.fromEntries(reply.headers)).toMatchObject({
+    'access-control-allow-origin': '*',
+    'access-control-allow-headers': 'authorization,x-client-info',
+    'access-control-allow-methods': expect.stringContaining('PATCH'),
+  });
 });
 
 test('the staff add posters', async () => {
