@@ -17,10 +17,14 @@ import type { OpenEvent } from './openEvent';
 import { lostRoundOne } from '../../engine/salvage/lostRoundOne';
 import { isKnockoutAdvanceable, knockoutChampionOf } from '../../engine/bracket/nextKnockoutRounds';
 
-/** Computed when first asked for: a screen that shows no standings does not pay for them. */
-function lazily<T>(compute: () => T): () => T {
-  let known: { value: T } | null = null;
-  return () => (known ??= { value: compute() }).value;
+/** Each fact is computed when first asked for: a screen that shows no standings does not pay for them. */
+function lazily<Facts extends object>(compute: { [Name in keyof Facts]: () => Facts[Name] }): Readonly<Facts> {
+  const facts = {} as Facts;
+  for (const name in compute) {
+    let known: { value: Facts[typeof name] } | null = null;
+    Object.defineProperty(facts, name, { get: () => (known ??= { value: compute[name]() }).value, enumerable: true });
+  }
+  return facts;
 }
 
 /** The open event as the screens see it: its folded state, where it stands with the cloud, and its actions. */
@@ -30,25 +34,28 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
   const record = event.log.getRecord();
   const { ops, deletedAt = null } = record;
   const { deviceId } = context;
-  const { actions, post } = event;
-  const ranked = lazily(() => rankedOf(tournament));
-  const notCounted = lazily(() => notCountedOf(fold, ops));
-  const roundOneLost = lazily(() => lostRoundOne(fold, ops) !== null);
-  const lostRounds = lazily(() => lostRoundsOf(fold, record));
-  const conflicts = lazily(() => openConflictsOf(fold, ops, lostRounds()));
-  const stepBackFixes = lazily(() => stepBackFixesOf(fold, ops, deviceId));
-  const soloDesk = lazily(() => isSoloDesk(ops, deviceId));
-  const soloRegistrar = lazily(() => isSoloRegistrar(ops, deviceId));
-  const rivalChampion = lazily(() => rivalChampionOf(fold, ops));
-  const knockoutChampion = lazily(() => knockoutChampionOf(tournament));
-  const knockoutAdvanceable = lazily(() => isKnockoutAdvanceable(tournament));
+  const { post } = event;
 
-  return {
+  const facts = lazily({
+    ranked: () => rankedOf(tournament),
+    stepBackFixes: () => stepBackFixesOf(fold, ops, deviceId),
+    notCounted: () => notCountedOf(fold, ops),
+    isRoundOneLost: () => lostRoundOne(fold, ops) !== null,
+    lostRounds: () => lostRoundsOf(fold, record),
+    conflicts: () => openConflictsOf(fold, ops, lostRoundsOf(fold, record)),
+    soloDesk: () => isSoloDesk(ops, deviceId),
+    soloRegistrar: () => isSoloRegistrar(ops, deviceId),
+    rivalChampionId: () => rivalChampionOf(fold, ops),
+    /** Whose title no other laptop disputes: it locks the final. */
+    settledChampionId: () => (rivalChampionOf(fold, ops) === null ? fold.championId : null),
+    knockoutChampion: () => knockoutChampionOf(tournament),
+    knockoutAdvanceable: () => isKnockoutAdvanceable(tournament),
+  });
+
+  // Spread, all facts would be computed.
+  return Object.assign(facts, {
     // The folded event
     tournament,
-    get ranked() {
-      return ranked();
-    },
     audit: fold.audit,
     championId: fold.championId ?? null,
     completed: Boolean(fold.championId),
@@ -57,29 +64,8 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     steppedBack: fold.steppedBack ?? null,
     lastStepBack: fold.stepBacks?.at(-1) ?? null,
     pendingStepBack: pendingStepBackOf(fold, deviceId),
-    get stepBackFixes() {
-      return stepBackFixes();
-    },
-    get notCounted() {
-      return notCounted();
-    },
-    get isRoundOneLost() {
-      return roundOneLost();
-    },
-    get lostRounds() {
-      return lostRounds();
-    },
-    get conflicts() {
-      return conflicts();
-    },
     /** This build cannot read every op of the event. */
     staleBundle: (fold.unknownOps ?? 0) > 0,
-    get soloDesk() {
-      return soloDesk();
-    },
-    get soloRegistrar() {
-      return soloRegistrar();
-    },
     tip: event.log.getTip(),
     whenStored: event.whenStored,
     matchEverPaired: (matchId: string) => wasEverPaired(event.log.getRecord().ops, matchId),
@@ -88,19 +74,6 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
       event.log.getFold().boardWriters?.[matchId]?.[String(board)] ?? null,
     boardNoteStamps: () => event.log.getFold().noteStamps ?? {},
     confirmFinals: (matchId: string) => event.log.getFold().confirmFinals?.[matchId],
-    get rivalChampionId() {
-      return rivalChampion();
-    },
-    /** Whose title no other laptop disputes: it locks the final. */
-    get settledChampionId() {
-      return rivalChampion() === null ? fold.championId : null;
-    },
-    get knockoutChampion() {
-      return knockoutChampion();
-    },
-    get knockoutAdvanceable() {
-      return knockoutAdvanceable();
-    },
 
     // The cloud
     statsWriteFailed: event.banner.getText(),
@@ -135,34 +108,6 @@ export function eventSession(context: DeskContext, event: OpenEvent) {
     /** For what is saved on it; it waits for the other desks a moment only. */
     newestEvent: () => newestEvent(event.actor),
 
-    // Changes of the open event
-    registerPlayer: actions.registerPlayer,
-    registerPlayers: actions.registerPlayers,
-    renamePlayer: actions.renamePlayer,
-    setPlayerDecks: actions.setPlayerDecks,
-    dropPlayer: actions.dropPlayer,
-    undropPlayer: actions.undropPlayer,
-    confirmRound1Decks: actions.confirmRound1Decks,
-    updateConfig: actions.updateConfig,
-    setPhases: actions.setPhases,
-    shuffle: actions.shuffle,
-    pairRound: actions.pairRound,
-    unpairRound1: actions.unpairRound1,
-    stepBackRound: actions.stepBackRound,
-    bringRoundsBack: actions.bringRoundsBack,
-    scoreDeltas: actions.scoreDeltas,
-    judgeTeamNote: actions.judgeTeamNote,
-    deskDelta: actions.deskDelta,
-    enterFinish: actions.enterFinish,
-    enterResult: actions.enterResult,
-    assignTable: actions.assignTable,
-    closeRound: actions.closeRound,
-    startTopCut: actions.startTopCut,
-    advanceKnockout: actions.advanceKnockout,
-    setBroadcast: actions.setBroadcast,
-    crownChampion: actions.crownChampion,
-    team: actions.team,
-    bracket: actions.bracket,
-    soloPhases: actions.soloPhases,
-  };
+    ...event.actions,
+  });
 }

@@ -60,7 +60,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
   const post = createBoardPostLink(actor, notify);
 
   const lock = createActionLock();
-  const operations = createEventOperations(actor);
+  const { crown, ...operations } = createEventOperations(actor);
   const pairing = createSoloPairing({ actor, lock, lockPreregistration: post.lockPreregistration });
   const switches = createFormatSwitches({
     actor,
@@ -119,11 +119,11 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       ...operations,
       ...pairing,
       ...createSoloKnockout({ actor, lock }),
-      ...createEventKnockout({ actor, lock, crown: operations.crown }),
+      ...createEventKnockout({ actor, lock, crown }),
       ...switches,
       stepBackRound: createStepBack({ actor, lock }),
       bringRoundsBack: createBringRoundsBack({ actor, lock }),
-      team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown: operations.crown }),
+      team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown }),
     },
     subscribe(listener: () => void) {
       listeners.add(listener);
