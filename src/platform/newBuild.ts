@@ -1,4 +1,5 @@
 import { BUILD_ID } from '../config';
+import { createListeners } from '../shared/createListeners';
 
 const CHECK_GAP_MS = 60_000;
 const ACTIVITY = ['focus', 'online', 'pointerdown', 'keydown'] as const;
@@ -12,7 +13,7 @@ let rest: ReturnType<typeof setTimeout>;
 let lastCheckAt = 0;
 let installed = false;
 let checking = false;
-const subscribers = new Set<() => void>();
+const { notify, subscribe } = createListeners();
 
 /** The id of the build that the site serves now, when it isn't this page's own. */
 export async function fetchNewBuildId(): Promise<string | null> {
@@ -40,8 +41,7 @@ export function subscribeNewBuild(listener: () => void): () => void {
     document.addEventListener('visibilitychange', onActivity);
     for (const event of ACTIVITY) window.addEventListener(event, onActivity, { capture: true, passive: true });
   }
-  subscribers.add(listener);
-  return () => void subscribers.delete(listener);
+  return subscribe(listener);
 }
 
 function onActivity(): void {
@@ -69,6 +69,6 @@ function tellAtRest(): void {
   rest = setTimeout(() => {
     for (const event of HAND) window.removeEventListener(event, tellAtRest, { capture: true });
     isTold = true;
-    for (const subscriber of subscribers) subscriber();
+    notify();
   }, REST_MS);
 }

@@ -1,4 +1,6 @@
-const listeners = new Set<() => void>();
+import { createListeners } from '../shared/createListeners';
+
+const { notify, subscribe } = createListeners();
 let exists = false;
 
 function askBeforeLeaving(event: BeforeUnloadEvent) {
@@ -11,12 +13,9 @@ export function setUnsavedWork(next: boolean) {
   exists = next;
   if (exists) window.addEventListener('beforeunload', askBeforeLeaving);
   else window.removeEventListener('beforeunload', askBeforeLeaving);
-  for (const listener of listeners) listener();
+  notify();
 }
 
 export const hasUnsavedWork = () => exists;
 
-export function subscribeUnsavedWork(listener: () => void) {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeUnsavedWork = subscribe;

@@ -1,5 +1,6 @@
 import { BACKEND_ANON_KEY, BACKEND_URL } from '../../config';
 import { tabTexts } from '../../platform/pageStorage';
+import { createListeners } from '../../shared/createListeners';
 import { shareRequest } from '../client/shareRequest';
 import { isProductDomain, sessionCookieStore, type SessionStore } from './sessionCookieStore';
 
@@ -40,8 +41,8 @@ export type AuthClient = ReturnType<typeof createAuthClient>;
 
 export function createAuthClient(url: string, anonKey: string, store: SessionStore) {
   const key = `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;
-  const listeners = new Set<() => void>();
-  const userListeners = new Set<() => void>();
+  const listeners = createListeners();
+  const userListeners = createListeners();
   const signOutTasks = new Set<() => Promise<void>>();
   let session = readStored();
   /** Storage refused the newest session: what it holds is used up. */
@@ -61,8 +62,8 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     const before = session;
     if (before?.access_token === next?.access_token && before?.user.id === next?.user.id) return;
     session = next;
-    if (before?.user.id !== next?.user.id) for (const listener of userListeners) listener();
-    for (const listener of listeners) listener();
+    if (before?.user.id !== next?.user.id) userListeners.notify();
+    listeners.notify();
   }
 
   function keep(next: AuthSession | null): void {
@@ -132,16 +133,10 @@ export function createAuthClient(url: string, anonKey: string, store: SessionSto
     /** The session as this page knows it; its token may have run out. */
     getSession: () => session,
 
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.subscribe,
 
     /** For everything that is remembered for one user: called when another one, or nobody, is signed in. */
-    onUserChange(listener: () => void) {
-      userListeners.add(listener);
-      return () => void userListeners.delete(listener);
-    },
+    onUserChange: userListeners.subscribe,
 
     /** For what needs the session once more before it goes. A failure doesn't stop the sign-out. */
     beforeSignOut(task: () => Promise<void>) {

@@ -3,6 +3,7 @@ import type { EventConfig, EventState } from '../../engine/model/event';
 import type { OpDraft } from '../../engine/ops/formats';
 import type { Op } from '../../engine/ops/op';
 import { checkNotChanged } from '../../shared/checkNotChanged';
+import { createListeners } from '../../shared/createListeners';
 import { freshEvent } from './actions/guardAction';
 import { createCommunityEvents } from './communityEvents';
 import { createDeskContext, type DeskWorld } from './context/deskContext';
@@ -18,7 +19,7 @@ const START_PATIENCE_MS = 4000;
 export function createDeskStore(world: DeskWorld) {
   const context = createDeskContext(world);
   const { cloud, device, account } = context;
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   let loaded = false;
   /** The events of this device did not come in time, or not at all. */
   let isUnread = false;
@@ -26,7 +27,7 @@ export function createDeskStore(world: DeskWorld) {
 
   function notify() {
     session = null;
-    for (const listener of listeners) listener();
+    listeners.notify();
   }
 
   const events = createDeskEvents(context, notify);
@@ -184,10 +185,7 @@ export function createDeskStore(world: DeskWorld) {
   return {
     start,
     getState: (): DeskSession => (session ??= readSession()),
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.subscribe,
     /** Ops that another tab of this device had stored. */
     takeForeignOps: (id: string, ops: Op[]) => void events.getHeld(id)?.log.merge(ops),
     /** Another tab of this device has stored something of an event. */

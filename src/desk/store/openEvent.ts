@@ -1,3 +1,4 @@
+import { createListeners } from '../../shared/createListeners';
 import type { LocalEventRecord } from './device/eventRecord';
 import { createActionLock } from './actions/actionLock';
 import { createAwardsRecorder } from './publish/awardsRecorder';
@@ -28,8 +29,7 @@ import { createTopTeamsStore } from './publish/topTeamsStore';
  * document, its results, and the actions that change it. Left, it lives on until all of that has gone out.
  */
 export function createOpenEvent(record: LocalEventRecord, context: DeskContext) {
-  const listeners = new Set<() => void>();
-  const notify = () => listeners.forEach((listener) => listener());
+  const { notify, subscribe } = createListeners();
 
   const log = createEventLog(record, context);
   const owner = createEventOwner(log, context, notify);
@@ -125,10 +125,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       bringRoundsBack: createBringRoundsBack({ actor, lock }),
       team: createTeamEventActions({ actor, updateConfig: operations.updateConfig, crown }),
     },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     /** Whether everything entered so far outlives this page: it is on the laptop or, on a full disk, in the cloud. */
     async whenStored(): Promise<boolean> {
       if (log.isDeleted()) return false;

@@ -1,5 +1,6 @@
 import type { Side } from '../../engine/model/event';
 import type { TapKind } from '../../engine/ops/liveTaps';
+import { createListeners } from '../../shared/createListeners';
 import { resolveTimers } from '../../shared/timers';
 import { createAlarms } from '../channel/alarms';
 import { normalizeJudgeCode } from '../channel/judgeCode';
@@ -81,8 +82,8 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
   const timers = resolveTimers(world);
   const { now } = timers;
   const alarms = createAlarms<'wrongLaptop' | 'ask' | 'settle' | 'unheard'>(timers);
-  const listeners = new Set<() => void>();
-  const wireListeners = new Set<(wire: JudgeWire, isLive: boolean) => void>();
+  const { notify, subscribe } = createListeners();
+  const wires = createListeners<[wire: JudgeWire, isLive: boolean]>();
   const confirmed = createConfirmedResults();
   /** Taps whose answer came, until a list has them. */
   const ackedAt = new Map<string, number>();
@@ -122,7 +123,7 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     const result = confirmedOf(state.openId);
     if (!isSameResult(result, state.confirmed)) state = { ...state, confirmed: result };
     if (isUndoing() !== state.isUndoing) state = { ...state, isUndoing: isUndoing() };
-    for (const listener of listeners) listener();
+    notify();
   }
 
   const isUndoing = () => (link?.reopenPending().length ?? 0) > 0;
@@ -259,9 +260,9 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
       onRestored: () => takeOver(),
       onWrite(wire) {
         watchAnswers();
-        wireListeners.forEach((listener) => listener(wire, false));
+        wires.notify(wire, false);
       },
-      onLive: (wire) => wireListeners.forEach((listener) => listener(wire, true)),
+      onLive: (wire) => wires.notify(wire, true),
     },
     world,
   );
@@ -295,15 +296,9 @@ export function startJudging(code: string, judge: Judge, world: LinkWorld) {
     code,
     link,
     getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     /** Each write in the form in which the app around the page can send it. */
-    onWire(listener: (wire: JudgeWire, isLive: boolean) => void) {
-      wireListeners.add(listener);
-      return () => void wireListeners.delete(listener);
-    },
+    onWire: wires.subscribe,
 
     open,
     /** A match that nobody else holds is claimed; taking one over is the pad's question. */

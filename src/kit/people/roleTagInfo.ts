@@ -1,3 +1,5 @@
+import { createListeners } from '../../shared/createListeners';
+
 /** How a player's tag shows: its hue is "#" and six hex digits. */
 export type RoleTagInfo = { label: string; emoji: string; hue: string };
 export type RoleTagRow = RoleTagInfo & { slug: string };
@@ -16,20 +18,16 @@ export const BUILTIN_ROLE_TAGS: Record<(typeof ROLE_TAG_ORDER)[number], RoleTagI
 
 /** The tags that this site defined for itself. */
 let customRoleTags: readonly RoleTagRow[] = [];
-const listeners = new Set<() => void>();
+const { notify, subscribe } = createListeners();
 
 /** Replaces all custom tags with those the server knows. They may arrive after the players who wear them. */
 export function setCustomRoleTags(rows: readonly RoleTagRow[]): void {
   customRoleTags = rows.filter((row) => row?.slug);
-  for (const listener of listeners) listener();
+  notify();
 }
 
 export const listCustomRoleTags = () => customRoleTags;
-
-export function subscribeRoleTags(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
-}
+export const subscribeRoleTags = subscribe;
 
 /** A built-in tag keeps its look, whatever the site defines under its name. */
 export function roleTagInfo(slug: string): RoleTagInfo {

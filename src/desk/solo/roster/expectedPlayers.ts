@@ -1,5 +1,6 @@
 import { OFFLINE } from '../../../backend/client/request';
 import type { EventRegistration, PreregDeskStatus } from '../../../backend/events/registrations';
+import { createListeners } from '../../../shared/createListeners';
 import { errorMessageText } from '../../../shared/errorMessage';
 import { inTime } from '../../../shared/inTime';
 import type { TimerHandle, Timers } from '../../../shared/timers';
@@ -28,7 +29,7 @@ type Calls = Pick<TournamentSession, 'listExpected' | 'preregStatus' | 'setPrere
  * may hold hundreds of decks, only when the status shows that it changed.
  */
 export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () => boolean) {
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   let state: ExpectedState = { rows: [], newCount: 0, status: null, busy: false, error: null };
   /** Changes with each start: what an earlier one asked for is no longer wanted. */
   let run: symbol | null = null;
@@ -49,7 +50,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
   function set(change: Partial<ExpectedState>) {
     state = { ...state, ...change };
     state.newCount = listLoaded ? Math.max(0, (state.status?.going ?? 0) - going()) : 0;
-    for (const listener of listeners) listener();
+    notify();
   }
 
   const pullList = () => (listUnderWay ??= readList());
@@ -112,10 +113,7 @@ export function createExpectedPlayers(calls: Calls, time: Timers, isVisible: () 
 
   return {
     getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
 
     start() {
       run = Symbol('run');

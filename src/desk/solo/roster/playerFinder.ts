@@ -6,6 +6,7 @@ import type { EntryDeck } from '../../../engine/model/event';
 import { baseName } from '../../../engine/roster/readRoster';
 import { newDeck } from '../../../gear/checkEntryDecks';
 import { tabTexts } from '../../../platform/pageStorage';
+import { createListeners } from '../../../shared/createListeners';
 import { inTime } from '../../../shared/inTime';
 import type { TournamentSession } from '../../store/deskStore';
 import { entriesOfAccount, type AccountAliases } from './accountAliases';
@@ -45,7 +46,7 @@ export function createPlayerFinder(
   aliases: AccountAliases,
   expected: Pick<ExpectedPlayers, 'find' | 'markCheckedIn'>,
 ) {
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   const cardKey = openCardKey(session.tournament.id);
   let state: FinderState = { found: null, status: '' };
   /** Whoever is asked for last is shown: a late answer about somebody else opens nothing. */
@@ -59,7 +60,7 @@ export function createPlayerFinder(
     state = { ...state, ...change };
     // Another tab of the event, or a reload, ends all this.
     tabTexts.set(cardKey, atDesk || null);
-    for (const listener of listeners) listener();
+    notify();
   }
 
   /** Says it once, unless the player is on the roster or back at the desk. */
@@ -106,10 +107,7 @@ export function createPlayerFinder(
 
   return {
     getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     /** Players come and go while somebody is looked up. */
     follow(newest: TournamentSession) {
       session = newest;

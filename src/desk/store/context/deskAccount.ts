@@ -1,5 +1,6 @@
 import type { Organization } from '../../../backend/communities/organizations';
 import type { PageTexts } from '../../../platform/pageStorage';
+import { createListeners } from '../../../shared/createListeners';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 import type { DeskCloud } from './deskCloud';
 import type { DeskPage } from './deskPage';
@@ -62,7 +63,7 @@ type AccountOptions = {
 
 /** Who the signed-in user is to the system. On a bad connection this device's last answer stands in. */
 export function createDeskAccount({ time, page, local, cloud, hasBackend }: AccountOptions) {
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   let state = NOBODY;
   /** The workspace that the server made since this user signed in. */
   let madeOrg: string | null = null;
@@ -71,7 +72,7 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
 
   function set(change: Partial<DeskAccountState>) {
     state = { ...state, ...change };
-    for (const listener of listeners) listener();
+    notify();
   }
 
   const remember = (fields: OrgCacheRecord) => writeOrgCache(state.userId, fields, local, time.now());
@@ -246,10 +247,7 @@ export function createDeskAccount({ time, page, local, cloud, hasBackend }: Acco
 
   return {
     getState: () => state,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
 
     /** Called with the user of the page's session, and with null when there is none. */
     setUser(userId: string | null) {

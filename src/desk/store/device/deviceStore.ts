@@ -2,6 +2,7 @@ import { applyOpsJournal, mergeOpsById, opsJournalDelta, type OpsJournal } from 
 import type { Op } from '../../../engine/ops/op';
 import type { DeviceStorage, StorageTransaction } from '../../../platform/deviceStorage';
 import { createBatchedWriter, WRITE_RETRY_MS } from '../../../shared/createBatchedWriter';
+import { createListeners } from '../../../shared/createListeners';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { isEventRecord, type LocalEventRecord, type LocalEventRef } from './eventRecord';
 
@@ -37,7 +38,7 @@ type DeviceStoreOptions = Partial<Timers> & {
 /** Keeps the events of this device: whole records at most once a second, what came in between in a journal at once. */
 export function createDeviceStore({ storage, pageId, onForeignOps, onStored, persist, ...time }: DeviceStoreOptions) {
   const { now, setTimer } = resolveTimers(time);
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   let health: DeviceStoreHealth = { failing: null, persisted: null, keptAside: null };
   let persisting: Promise<boolean | null> | null = null;
   /** For each event its newest write, which holds everything that came before it. */
@@ -97,7 +98,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
 
   function setHealth(change: Partial<DeviceStoreHealth>) {
     health = { ...health, ...change };
-    for (const listener of listeners) listener();
+    notify();
   }
 
   async function readRecord(transaction: StorageTransaction, id: string): Promise<LocalEventRecord | null> {
@@ -201,10 +202,7 @@ export function createDeviceStore({ storage, pageId, onForeignOps, onStored, per
     writeActiveId: (id: string | null) => changeKey(ACTIVE_KEY, () => id ?? undefined),
     changeUnsent: (change: (ids: string[]) => string[]) => changeKey(UNSENT_KEY, (ids) => change(listOf(ids, isText))),
 
-    subscribeHealth(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribeHealth: subscribe,
     getHealth: () => health,
     /** Another event opened: the trouble of the one before it is no longer what the banner speaks of. */
     clearFailureExcept(id: string | null) {

@@ -1,3 +1,5 @@
+import { createListeners } from '../../../shared/createListeners';
+
 export type MatchJudge = {
   name: string;
   /** The judge's phone still has writes for this match that the desk has not acknowledged. */
@@ -28,7 +30,7 @@ export function createJudgeRegistries() {
   let serving = false;
   let hubStatusSource: (() => HubStatus) | null = null;
   let roundGoneHandler: ((roundId: string) => void) | null = null;
-  const matchJudgeListeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
 
   return {
     /** An equal map changes nothing, so that screens which read it do not draw again. */
@@ -37,13 +39,10 @@ export function createJudgeRegistries() {
         next.size === matchJudges.size && [...next].every(([id, judge]) => isSame(matchJudges.get(id), judge));
       if (unchanged) return;
       matchJudges = next;
-      for (const listener of matchJudgeListeners) listener();
+      notify();
     },
     getMatchJudges: () => matchJudges,
-    subscribeMatchJudges(listener: () => void) {
-      matchJudgeListeners.add(listener);
-      return () => void matchJudgeListeners.delete(listener);
-    },
+    subscribeMatchJudges: subscribe,
 
     setJudgeNames: (names: ReadonlyMap<string, string>) => void (judgeNames = names),
     judgeNameOf: (judgeId: string) => judgeNames.get(judgeId),

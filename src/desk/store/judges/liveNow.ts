@@ -1,5 +1,6 @@
 import type { LiveBoardClaim, LiveBoardPoints } from '../../../engine/feed/liveBoards';
 import type { PageTexts } from '../../../platform/pageStorage';
+import { createListeners } from '../../../shared/createListeners';
 import type { TimerHandle, Timers } from '../../../shared/timers';
 
 export const LIVE_POINTS_NOTIFY_GAP_MS = 2000;
@@ -22,16 +23,9 @@ export function createLiveNow({ time, random, local }: Parts) {
   const claims = new Map<string, Map<string, LiveBoardClaim>>();
   const points = new Map<string, Map<string, StoredPoints>>();
   const pointsNotices = new Map<string, { last: number; timer: TimerHandle | null }>();
-  const listeners = new Set<(kind: LiveNowKind) => void>();
+  const { notify, subscribe } = createListeners<[LiveNowKind]>();
   // Another page of this device counts from another base, so that no version is ever met twice.
   const versionBase = 1 + Math.floor(random() * 1_073_741_822);
-
-  const notify = (kind: LiveNowKind) => listeners.forEach((listener) => listener(kind));
-
-  function subscribeLiveNow(listener: (kind: LiveNowKind) => void) {
-    listeners.add(listener);
-    return () => void listeners.delete(listener);
-  }
 
   function isLiveNowOn(eventId: string | null): boolean {
     if (!eventId) return false;
@@ -135,7 +129,7 @@ export function createLiveNow({ time, random, local }: Parts) {
   }
 
   return {
-    subscribeLiveNow,
+    subscribeLiveNow: subscribe,
     isLiveNowOn,
     setLiveNowOn,
     liveNowVersion,

@@ -1,7 +1,9 @@
+import { createListeners } from '../../../shared/createListeners';
+
 /** The judge's call to play one match to another score. Known to this desk only; its judges' phones are told. */
 export function createRaceOverrides() {
   const overrides = new Map<string, number>();
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   let version = 0;
 
   return {
@@ -10,12 +12,9 @@ export function createRaceOverrides() {
       if (overrides.get(matchId) === firstTo) return;
       overrides.set(matchId, firstTo);
       version += 1;
-      for (const listener of listeners) listener();
+      notify();
     },
-    subscribeRaceOverrides(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribeRaceOverrides: subscribe,
     raceOverridesVersion: () => version,
   };
 }

@@ -1,3 +1,4 @@
+import { createListeners } from '../../../shared/createListeners';
 import { withSoundTexts } from '../../../shared/soundText';
 import { replayOpLog, type ReplayResult } from '../../../engine/fold/replayOpLog';
 import type { EventHeader, EventState } from '../../../engine/model/event';
@@ -35,7 +36,7 @@ export function stampOps(items: NewOp[], tournamentId: string, tip: number, { ne
 
 /** The log of one event on this desk: the only way in which the event changes. */
 export function createEventLog(first: LocalEventRecord, context: DeskContext) {
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   // What an older build stored may hold texts that the backend refuses, for good.
   let record = withSoundTexts(first);
   let tip = highestClock(first.ops);
@@ -47,7 +48,7 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
     if (next.ops !== record.ops || next.base !== record.base) fold = null;
     record = next;
     if (!isClosed) context.device.save(record.base.id, record);
-    for (const listener of listeners) listener();
+    notify();
   }
 
   function getFold(): ReplayResult {
@@ -64,10 +65,7 @@ export function createEventLog(first: LocalEventRecord, context: DeskContext) {
     isDeleted: () => record.deletedAt !== undefined,
     /** This build cannot read every op of the event: it may show it, but not steer it. */
     isStale: () => getFold().unknownOps > 0,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
 
     /** Adds ops in one change. An event that is deleted in the cloud takes nothing. */
     append(items: NewOp[]): string[] {

@@ -1,4 +1,5 @@
 import { errorCode, errorMessage } from '../../../backend/client/backendErrors';
+import { createListeners } from '../../../shared/createListeners';
 import type { TimerHandle } from '../../../shared/timers';
 import { createEventExchange, type ExchangeOptions } from './eventExchange';
 
@@ -19,7 +20,7 @@ export type SyncOutcome = 'ok' | 'fail' | 'full' | 'slow';
 /** Brings one event to what the other desks know, and them to what this one knows. One pass at a time. */
 export function createEventSync({ log, owner, context, onPulled }: ExchangeOptions) {
   const { time, page } = context;
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
 
   /** The pass under way; it tells whether it ended well. */
   let running: Promise<boolean> | null = null;
@@ -37,8 +38,6 @@ export function createEventSync({ log, owner, context, onPulled }: ExchangeOptio
   let wanted = false;
   let isOpen = false;
   let stopped = false;
-
-  const notify = () => listeners.forEach((listener) => listener());
 
   function setTrouble(next: typeof trouble) {
     const before = trouble?.raised;
@@ -191,10 +190,7 @@ export function createEventSync({ log, owner, context, onPulled }: ExchangeOptio
     syncNow,
     syncOutcome,
     syncSoon,
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
     getLastOkAt: () => lastOkEnd,
     getTroubleSince: () => (trouble?.raised ? trouble.since : null),
     /** Something of the event is not in the cloud yet, or a pass is still under way. */

@@ -2,6 +2,7 @@ import type { DeskStore, TournamentSession } from '../../../desk/store/deskStore
 import { findMatch, isTeamEvent } from '../../../engine/model/findInEvent';
 import type { PageTexts } from '../../../platform/pageStorage';
 import { createCatchUpPuller } from '../../../shared/createCatchUpPuller';
+import { createListeners } from '../../../shared/createListeners';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { createAlarms } from '../../channel/alarms';
 import { hubHash, judgeCodeForEvent, judgeKeyForEvent } from '../../channel/judgeLink';
@@ -40,7 +41,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
   const eventId = opened.tournament.id;
   const timers = resolveTimers(world);
   const alarms = createAlarms<'round' | 'roundList' | 'longAbsent'>(timers);
-  const listeners = new Set<() => void>();
+  const listeners = createListeners();
   const code = judgeCodeForEvent(eventId);
   const key = judgeKeyForEvent(eventId, device);
   const ownHash = hubHash(key);
@@ -67,7 +68,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
   let view: JudgesView | null = null;
   function notify() {
     view = null;
-    for (const listener of listeners) listener();
+    listeners.notify();
   }
 
   /* Who judges here */
@@ -308,10 +309,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
   return {
     judgeKey: key,
     getView: (): JudgesView => (view ??= readView()),
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe: listeners.subscribe,
     /** Takes over the phones of a laptop that left. False: none of them has written here lately. */
     takeOver(hash: HubHash): boolean {
       const isTaken = hub?.adopt(hash) ?? false;

@@ -1,5 +1,6 @@
 import { buildTimeMs, isDeviceClockBehind } from '../../../platform/deviceClock';
 import { deviceKeys, deviceTexts, type PageTexts } from '../../../platform/pageStorage';
+import { createListeners } from '../../../shared/createListeners';
 import { isRecord } from '../../../shared/isRecord';
 import { resolveTimers, type Timers } from '../../../shared/timers';
 import { nextMirrorStamp, openJudgeMirror, type JudgeMirror } from '../link/judgeMirror';
@@ -33,7 +34,7 @@ export function createTeamRecords({ texts, storedKeys, mirror, ...given }: Devic
   const bases = new Map<string, Copy>();
   /** Each copy that was written since. */
   const written = new Set<string>();
-  const listeners = new Set<() => void>();
+  const { notify, subscribe } = createListeners();
   let isScanned = false;
   let scanning: Promise<void> | null = null;
 
@@ -45,7 +46,7 @@ export function createTeamRecords({ texts, storedKeys, mirror, ...given }: Devic
     if (!isScanned) written.add(`${key} ${stamp}`);
     texts.set(key, text);
     mirror?.put(key, stamp, text);
-    for (const listener of listeners) listener();
+    notify();
   }
 
   function take(key: string, found: Copy) {
@@ -123,10 +124,7 @@ export function createTeamRecords({ texts, storedKeys, mirror, ...given }: Devic
       const key = PREFIX + matchId;
       save(key, change((copies.get(key) ?? NOTHING).record));
     },
-    subscribe(listener: () => void) {
-      listeners.add(listener);
-      return () => void listeners.delete(listener);
-    },
+    subscribe,
   };
 }
 
