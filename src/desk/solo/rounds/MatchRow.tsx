@@ -11,7 +11,6 @@ import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { buttonRowStyle, hintTextStyle, noticeBoxStyle } from '../../../kit/style/styleTokens';
 import type { TournamentSession } from '../../store/deskStore';
 import { DeskScorePanel } from '../../views/score/DeskScorePanel';
-import { DELETED_HINT } from '../../views/score/DeskScorePanel.texts';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
 import type { SyncedAction } from '../../views/useSyncedAction';
 
@@ -123,7 +122,15 @@ export function MatchRow({ match, label, context, lockedHint }: MatchRowProps) {
           {match.wo ? (
             <WalkoverNote event={event} match={match} winnerId={winnerId} texts={context.texts} />
           ) : (
-            <RowScorePanel match={match} context={context} lockedHint={lockedHint} onClose={close} />
+            <DeskScorePanel
+              key={match.id}
+              session={context.session}
+              match={match}
+              editable={context.isEditable(match)}
+              lockedHint={lockedHint}
+              correcting={context.correcting}
+              onClose={close}
+            />
           )}
         </div>
       )}
@@ -159,27 +166,6 @@ function RowState({ match, event }: { match: Match; event: EventState }) {
     <Badge tone="live" solid dot pulse>
       {score}
     </Badge>
-  );
-}
-
-type RowScorePanelProps = Omit<MatchRowProps, 'label'> & { onClose: (isDecided: boolean) => void };
-
-function RowScorePanel({ match, context, lockedHint, onClose }: RowScorePanelProps) {
-  const { session } = context;
-  return (
-    <DeskScorePanel
-      key={match.id}
-      match={match}
-      tournament={context.event}
-      desk={session}
-      editable={context.isEditable(match)}
-      lockedHint={session.deletedInCloud ? DELETED_HINT : lockedHint}
-      onChange={(a, b, finishes) => void session.enterResult(match.id, a, b, false, finishes.a, finishes.b)}
-      onSave={(a, b, finishes) => session.enterResult(match.id, a, b, true, finishes.a, finishes.b)}
-      correcting={context.correcting}
-      onDelta={(tap) => session.deskDelta(match.id, tap)}
-      onClose={onClose}
-    />
   );
 }
 

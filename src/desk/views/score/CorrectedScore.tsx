@@ -31,7 +31,7 @@ type CorrectedScoreProps = {
   correction: Correction;
   onEdit: (correction: Correction) => void;
   /** Saves the score as the live one. */
-  onSaveLive?: Save;
+  onSaveLive: Save;
   onConfirm: Save;
   /** The other desks are asked whether they went on from the result. */
   isSaving: boolean;
@@ -137,7 +137,7 @@ export function CorrectedScore(props: CorrectedScoreProps) {
         withoutFinish,
       }}
     >
-      {!isFinal && onSaveLive && (
+      {!isFinal && (
         <Button
           type="button"
           variant="secondary"

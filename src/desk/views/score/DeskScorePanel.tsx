@@ -5,17 +5,17 @@ import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
 import { hintTextStyle } from '../../../kit/style/styleTokens';
-import type { DeskTap } from '../../store/actions/eventOperations';
+import type { TournamentSession } from '../../store/deskStore';
 import { Refusal } from '../Refusal';
 import type { SyncedAction } from '../useSyncedAction';
 import { CorrectedScore, type Save } from './CorrectedScore';
 import { dropScorerState, saveScorerState, useSavedScorerState } from './correctionMemory';
-import { lockText } from './DeskScorePanel.texts';
+import { DELETED_HINT, lockText } from './DeskScorePanel.texts';
 import { LiveScore } from './LiveScore';
 import { mayCloseMatch, settleCorrection, useUnsavedCorrection } from './mayLeaveCorrection';
 import { boardOf, startCorrection, type Correction } from './scoreCorrection';
 import { ScoreView, type SideFinishes } from './ScoreView';
-import { useScoredMatch, type JudgeDesk } from './useScoredMatch';
+import { useScoredMatch } from './useScoredMatch';
 
 const SHEET = `
 .bx-score { container-type: inline-size; display: grid; grid-template-columns: minmax(0, 1fr); gap: var(--space-2); padding: var(--space-2) 12px 12px; }
@@ -71,21 +71,15 @@ const SHEET = `
 `;
 
 type DeskScorePanelProps = {
+  session: TournamentSession;
   match: Match;
-  tournament: EventState;
-  desk: JudgeDesk;
   editable: boolean;
   /** Stands in place of the controls while the match is read-only. */
   lockedHint?: string;
   /** Lets the desk change how many points win this match. */
   raceAdjustable?: boolean;
-  /** Saves the score as the live one. */
-  onChange?: (a: number, b: number, finishes: SideFinishes) => void;
-  /** Saves the score as the result; null when done. */
-  onSave: (a: number, b: number, finishes: SideFinishes) => Promise<string | null>;
   /** How a result that was final is changed. Kept outside, as another laptop may move the match to another list. */
   correcting: SyncedAction;
-  onDelta: (tap: DeskTap) => void;
   onClose: (isSaved: boolean) => void;
 };
 
@@ -97,9 +91,9 @@ export function DeskScorePanel(props: DeskScorePanelProps) {
 
 /** A final match can only be corrected; a live one is scored until the organizer wants to type over its score. */
 function ScorePanel(props: DeskScorePanelProps) {
-  const { match, tournament, desk, editable, lockedHint, raceAdjustable = false, onChange, onSave, onDelta } = props;
-  const { correcting } = props;
-  const scored = useScoredMatch(match, tournament, desk, raceAdjustable);
+  const { session, match, editable, lockedHint, raceAdjustable = false, correcting } = props;
+  const { tournament } = session;
+  const scored = useScoredMatch(match, session, raceAdjustable);
   const { names } = scored;
   const board = boardOf(match, tournament);
   const [draft, setDraft] = useState<Correction | null>(useSavedScorerState(match.id));
@@ -131,13 +125,16 @@ function ScorePanel(props: DeskScorePanelProps) {
     if (mayCloseMatch(match.id)) close(false);
   }
 
+  const enterResult = (isFinal: boolean, a: number, b: number, finishes: SideFinishes) =>
+    session.enterResult(match.id, a, b, isFinal, finishes.a, finishes.b);
+
   /** A first result stands at once, and its panel goes before the match moves to another list. */
   const saveResult: Save = (...score) => {
     close(true);
-    void onSave(...score);
+    void enterResult(true, ...score);
   };
   const saveCorrection: Save = async (...score) => {
-    if (await correcting.run(() => onSave(...score))) close(true);
+    if (await correcting.run(() => enterResult(true, ...score))) close(true);
   };
 
   function scorer() {
@@ -148,17 +145,24 @@ function ScorePanel(props: DeskScorePanelProps) {
         <ScoreView scored={scored} score={board} finishes={finishes} winner={winner} controls={null}>
           <Refusal text={correcting.refusal} />
           {draft?.dirty && <Refusal text={`Your correction to ${draft.aScore}–${draft.bScore} was not saved.`} />}
-          <p style={hintTextStyle}>{lockText(lockedHint)}</p>
+          <p style={hintTextStyle}>{lockText(session.deletedInCloud ? DELETED_HINT : lockedHint)}</p>
         </ScoreView>
       );
     }
     if (!isCorrecting) {
-      const correct = () => setDraft(startCorrection(match.id, board, true));
-      return <LiveScore scored={scored} board={board} onDelta={onDelta} onConfirm={saveResult} onCorrect={correct} />;
+      return (
+        <LiveScore
+          scored={scored}
+          board={board}
+          onDelta={(tap) => session.deskDelta(match.id, tap)}
+          onConfirm={saveResult}
+          onCorrect={() => setDraft(startCorrection(match.id, board, true))}
+        />
+      );
     }
     const saveLive: Save = (...score) => {
       leaveCorrection();
-      onChange?.(...score);
+      void enterResult(false, ...score);
     };
     return (
       <CorrectedScore
@@ -167,7 +171,7 @@ function ScorePanel(props: DeskScorePanelProps) {
         correction={correction}
         // A tap on what is being saved would not be saved with it.
         onEdit={(next) => correcting.isBusy || setDraft(next)}
-        onSaveLive={onChange && saveLive}
+        onSaveLive={saveLive}
         onConfirm={match.status === 'final' ? saveCorrection : saveResult}
         isSaving={correcting.isBusy}
         refusal={correcting.refusal}

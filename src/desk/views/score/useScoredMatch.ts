@@ -1,23 +1,20 @@
 import { useState, useSyncExternalStore } from 'react';
 import { decidingMatch } from '../../../engine/bracket/championAndRunnerUp';
-import type { EventState, Match, Side } from '../../../engine/model/event';
+import type { Match, Side } from '../../../engine/model/event';
 import { findEntry, hasKnockout, swissStageMatches } from '../../../engine/model/findInEvent';
 import { deskJudgeId, isDeskJudge, liveTaps } from '../../../engine/ops/liveTaps';
 import type { TournamentSession } from '../../store/deskStore';
 import type { OtherScorer } from './DeskScorePanel.texts';
 
-/** What the judges' panel of this desk knows. */
-export type JudgeDesk = Pick<TournamentSession, 'judges' | 'races' | 'deviceId' | 'conflicts' | 'rivalChampionId'>;
-
 /** A match with what both ways of scoring it need. */
 export type ScoredMatch = ReturnType<typeof useScoredMatch>;
 
-export function useScoredMatch(match: Match, event: EventState, desk: JudgeDesk, raceAdjustable: boolean) {
-  const { judges, races } = desk;
+export function useScoredMatch(match: Match, session: TournamentSession, raceAdjustable: boolean) {
+  const { tournament: event, judges, races } = session;
   const { scoring } = event.config;
   const judge = useSyncExternalStore(judges.subscribeMatchJudges, judges.getMatchJudges).get(match.id);
   const race = useSyncExternalStore(races.subscribeRaceOverrides, () => races.getRaceOverride(match.id));
-  const [myJudgeId] = useState(() => deskJudgeId(desk.deviceId));
+  const [myJudgeId] = useState(() => deskJudgeId(session.deviceId));
   const firstTo = (raceAdjustable && race) || scoring.firstTo;
 
   const nameOfSide = (side: Side) =>
@@ -40,8 +37,8 @@ export function useScoredMatch(match: Match, event: EventState, desk: JudgeDesk,
     other,
     /** Two laptops entered different results, or crowned: whoever knows the right one saves it, changed or not. */
     isInConflict:
-      desk.conflicts.some(({ matchId }) => matchId === match.id) ||
-      (desk.rivalChampionId !== null && decidingMatch(event)?.id === match.id),
+      session.conflicts.some(({ matchId }) => matchId === match.id) ||
+      (session.rivalChampionId !== null && decidingMatch(event)?.id === match.id),
     /** The knockout was seeded from this result: changing it moves nobody there. */
     isBehindKnockout: hasKnockout(event) && swissStageMatches(event).some(({ id }) => id === match.id),
     setFirstTo: raceAdjustable ? (next: number) => races.setRaceOverride(match.id, next) : null,
