@@ -1,5 +1,5 @@
 import type { NotifyRoundItem } from '../../../backend/events/roundNotices';
-import { placementLabel, roundName } from '../../../engine/bracket/roundLabels';
+import { historyRoundLabel } from '../../../engine/bracket/roundLabels';
 import type { EventState, Match, Round } from '../../../engine/model/event';
 import { findEntry, firstSwissRound, isWinnersRoundOne } from '../../../engine/model/findInEvent';
 import type { Op } from '../../../engine/ops/op';
@@ -17,14 +17,10 @@ type NotifiedRounds = Record<string, string[]>;
 
 /** What the notice calls the round. */
 export function roundNoticeLabel(event: EventState, round: Round): string {
-  const { roundNumber, matches, bracket = 'winners' } = round;
-  if (round.stage === 'swiss') return `Round ${roundNumber}`;
-  if (bracket === 'bronze') return '3rd Place';
-  if (bracket === 'placement') return placementLabel(round.placementBase ?? 0, matches.length);
-  if (bracket === 'grand_final') return roundNumber >= 2 ? 'Bracket Reset' : 'Grand Final';
+  const { stage, bracket, roundNumber } = round;
+  if (stage === 'swiss') return `Round ${roundNumber}`;
   if (bracket === 'losers') return `Losers Round ${roundNumber}`;
-  const isDouble = event.rounds.some((other) => other.bracket === 'losers' || other.bracket === 'grand_final');
-  return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
+  return bracket === 'bronze' ? '3rd Place' : historyRoundLabel(event, round);
 }
 
 /** One notice for each side that has accounts: whom it meets, and where. */
