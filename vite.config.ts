@@ -58,7 +58,7 @@ function earlyFace(): Plugin {
         };
         // Safari keeps a preload that broke off, and hands it to every later page of the tab until the file is fetched.
         const ask = `<script>
-addEventListener("error", ({target: {href}}) => href && fetch(href), true)
+addEventListener("error", ({target: {href}}) => href && fetch(href).catch(() => {}), true)
 for (const file of (/[?&]judge/.test(location) ? "${filesOf('JudgeRoute')}" : "${filesOf('AppRoot')}").split(" "))
 document.head.append(Object.assign(document.createElement("link"), {rel: "preload", as: "script", crossOrigin: "", href: "/assets/" + file + ".js"}))
 </script>`;

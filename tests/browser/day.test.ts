@@ -213,6 +213,7 @@ async function correctRoundBefore(desk: Page, round: number) {
   for (const side of [0, 1]) while (await takeBack.nth(side).isEnabled()) await takeBack.nth(side).click();
   for (const finish of ['Xtreme', 'Spin'] as const) await tap(desk, loser, finish);
   await press(desk, `Save correction · ${turned}`);
+  await expect.poll(() => matchesOn(desk)).toContainEqual({ pair, score: turned });
   enter(stage, pair, turned);
 
   await press(desk, `Pair Round ${round}`);
