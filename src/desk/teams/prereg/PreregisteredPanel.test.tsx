@@ -176,6 +176,26 @@ test('a link that moves to another entry is followed by a new look at the sign-u
   expect(listEventTeams).toHaveBeenCalledOnce();
 });
 
+test('who signed up shows as soon as the event that was made for their post has been linked to it', async () => {
+  const linkBoardPost = vi.fn<DeskCloud['linkBoardPost']>(async () => 'ok');
+  linkBoardPost.mockRejectedValueOnce(new Error('offline'));
+  const { desk, hall, show } = await openSignedUp(
+    {},
+    {
+      findBoardPostStrict: async () =>
+        linkBoardPost.mock.calls.length > 1 ? { id: 'post', status: 'live', accepting: true } : null,
+      fetchBoardPostFormat: async () => ({ teamSize: 3, eventFormat: null, tournamentId: null, status: 'upcoming' }),
+      linkBoardPost,
+    },
+  );
+  void desk.session.runCommunityEvent('post', 'Team Night');
+  await hall.settle();
+  await show(desk);
+  expect(screen.queryByRole('button', { name: 'Check in' })).toBeNull();
+  await act(() => hall.pass(1000));
+  expect(screen.getByRole('button', { name: 'Check in' })).toBeTruthy();
+});
+
 test('once sign-up is locked one button leads on, before round 1 and after it', async () => {
   const gate = { tournamentId: 'cup', open: false, lockedAt: '2026-03-07' };
   const { desk, show } = await openSignedUp({}, { listEventTeams: async () => ({ gate, teams: [] }) as never });

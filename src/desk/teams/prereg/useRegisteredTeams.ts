@@ -5,8 +5,12 @@ import type { TournamentSession } from '../../store/deskStore';
 const FOCUS_PAUSE_MS = 60_000;
 const REFRESH_MS = 5 * 60_000;
 
-/** The teams that signed up online: read again when a key changes, when the desk comes back to it, and now and then. */
-export function useRegisteredTeams({ cloudEnabled, eventTeams }: TournamentSession, ...keys: [number, string]) {
+/**
+ * The teams that signed up online: read again when the event gets its post, when a key changes, when the desk comes back
+ * to it, and now and then.
+ */
+export function useRegisteredTeams(session: TournamentSession, ...keys: [number, string]) {
+  const { cloudEnabled, eventTeams, boardPost } = session;
   const [list, setList] = useState<EventTeams | null>(null);
   const [error, setError] = useState<string | null>(null);
   const askedAt = useRef(0);
@@ -24,7 +28,7 @@ export function useRegisteredTeams({ cloudEnabled, eventTeams }: TournamentSessi
     );
   }, [eventTeams]);
 
-  const key = keys.join(' ');
+  const key = [boardPost?.id, ...keys].join(' ');
   useEffect(() => {
     if (cloudEnabled) void refresh();
   }, [cloudEnabled, refresh, key]);
