@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Dialog, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openBackend, openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
 
@@ -20,6 +20,19 @@ async function openLaptop(options = {}): Promise<Page> {
   await page.goto(korvanta.address);
   await signIn(page, korvanta.administrator);
   return page;
+}
+
+/** After three seconds it asks whether to go although not everything has been sent: who stays can go once it has. */
+async function signOut(page: Page) {
+  const stay = async (question: Dialog) => {
+    await question.dismiss();
+    await sync(page);
+    await press(page, 'Sign out');
+  };
+  page.on('dialog', stay);
+  await press(page, 'Sign out');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  page.off('dialog', stay);
 }
 
 test('two laptops on one event: players and settings arrive, and spare what is being typed', async () => {
@@ -70,8 +83,7 @@ test('what is entered just before signing out reaches the other laptop; a dead s
     await press(first, 'Add without a deck');
   };
   await addPlayer('Ana');
-  await press(first, 'Sign out');
-  await first.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await signOut(first);
   const second = await openLaptop();
   const lastMinute = second.getByRole('listitem').filter({ hasText: 'Last Minute' });
   await lastMinute.getByRole('button', { name: 'Open →' }).click();
@@ -87,8 +99,7 @@ test('what is entered just before signing out reaches the other laptop; a dead s
   expect(question.message()).toContain('Not everything of “Last Minute” has been sent yet.');
   await question.dismiss();
   await korvanta.start();
-  await press(first, 'Sign out');
-  await first.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await signOut(first);
 });
 
 test('the Wi-Fi goes before the first event: a guest runs it all the same', async () => {

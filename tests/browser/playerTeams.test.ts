@@ -74,6 +74,8 @@ test('two decks become the loadout, and a reload keeps it', async () => {
   await buildDeck(cara, 'Stamina', ['Delta', 'Epsilon', 'Zeta']);
   await carried(2).selectOption({ label: 'Stamina' });
   await cara.getByText(/can't enter with this — 3 clashes/).waitFor();
+  // It shows before it is saved.
+  await expect.poll(() => carried(2).isEnabled()).toBe(true);
   await cara.reload();
   await expect.poll(() => carries(2)).toBe('Stamina');
   expect(await carries(1)).toBe('Attack');

@@ -62,8 +62,10 @@ test('on an old phone that has stood at the sign-in screen, a new player comes t
 test('a file that breaks off is asked for again: Safari would keep it broken through every reload', async () => {
   const page = await (await browser.newContext()).newPage();
   const asked: string[] = [];
-  page.on('request', (request) => request.url().includes('/AppRoot-') && asked.push(request.resourceType()));
-  await page.route('**/AppRoot-*', (route) => route.abort(), { times: 1 });
+  await page.route('**/AppRoot-*', (route) => {
+    asked.push(route.request().resourceType());
+    return asked.length === 1 ? route.abort() : route.continue();
+  });
   await page.goto(korvanta.address);
   await expect.poll(() => asked).toContain('fetch');
 });

@@ -254,16 +254,22 @@ test('what was replaced leaves no room behind: live documents, decks', async () 
   for (const table of [0, 1]) expect(sizes[2]![table]).toBeLessThan(1.1 * sizes[1]![table]!);
 });
 
-test('thousands of rounds that were taken back come in at once: nobody waits long for that', async () => {
+test('thousands of rounds that were taken back come in at once: they take about as long as other entries', async () => {
   const hall = await openHall();
   const op = { tournament_id: CUP, device_id: 'd', lamport: 1 };
   const round = { ...op, type: 'PAIR_ROUND', payload: { roundId: 'r', roundNumber: 1 } };
   const takenBack = { ...op, op_id: 'last', type: 'UNPAIR_ROUND', payload: { roundId: 'r' }, lamport: 2 };
-  const rounds = Array.from({ length: 4000 }, (_, nr) => ({ ...round, op_id: `${nr}` }));
   await hall.people.hal.from('op_log').insert(takenBack);
-  expect((await hall.people.hal.from('op_log').insert(rounds)).status).toBe(201);
+  const timeOf = async (entry: object) => {
+    const entries = Array.from({ length: 4000 }, () => ({ ...entry, op_id: crypto.randomUUID() }));
+    const began = performance.now();
+    expect((await hall.people.hal.from('op_log').insert(entries)).status).toBe(201);
+    return performance.now() - began;
+  };
+  const usual = await timeOf({ ...round, type: 'NOTE' });
+  expect(await timeOf(round)).toBeLessThan(10 * usual);
   await hall.backend.close();
-}, 10_000);
+});
 
 test('an account that nobody knows has a share of the disk; a verified organizer is never held back', async () => {
   const disk = { free: 2e9 };
