@@ -56,3 +56,15 @@ test('a list that comes after a newer one changes nothing', async () => {
   await answer([pairing('semifinal')]);
   expect(next()).toBe('final');
 });
+
+test('whoever has read of the match, here or on another phone, is called to the next one only', async () => {
+  const { answer, later, next } = await openApp();
+  await later();
+  await answer([{ ...pairing('semifinal'), read: true }]);
+  expect(next()).toBeUndefined();
+  await later();
+  await answer([pairing('final'), { ...pairing('semifinal'), read: true }]);
+  expect(next()).toBe('final');
+  await act(async () => void dispatchEvent(new Event('kvt:notif-read')));
+  expect(next(), 'before the Wi-Fi brings the new list').toBeUndefined();
+});

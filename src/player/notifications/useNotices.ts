@@ -8,12 +8,13 @@ const HIDDEN_MATCH = 'kvt_hidden_match';
 /** A round is over by then, and so is what its notice said. */
 const PAIRING_LASTS_MS = 60 * 60_000;
 
-const isCurrentPairing = ({ type, createdAt }: PlayerNotification) =>
-  type === 'pairing' && Date.now() - Date.parse(createdAt) < PAIRING_LASTS_MS;
+const isPairing = ({ type }: PlayerNotification) => type === 'pairing';
+const isCalling = ({ read, createdAt }: PlayerNotification) =>
+  !read && Date.now() - Date.parse(createdAt) < PAIRING_LASTS_MS;
 
 /**
- * How many notices wait, and the player's next match as soon as the desk has paired it. Each look reads the list, too:
- * when another phone has read the old ones, as many new ones leave the number as it was.
+ * How many notices wait, and the player's next match, from its pairing until its notice is read. Each look reads the
+ * list, too: when another phone has read the old ones, as many new ones leave the number as it was.
  */
 export function useNotices(onNews: () => void) {
   const [count, setCount] = useState(0);
@@ -40,7 +41,7 @@ export function useNotices(onNews: () => void) {
       oldest = attempt;
       const [unread, list] = answers;
       setCount(unread);
-      setNextMatch((shown) => list.find(isCurrentPairing) ?? shown);
+      setNextMatch((shown) => list.find(isPairing) ?? shown);
       const first = list[0]?.id ?? '';
       if (newest.current !== null && newest.current !== first) news.current();
       newest.current = first;
@@ -48,6 +49,7 @@ export function useNotices(onNews: () => void) {
     const lookAgain = () => void look();
     const read = () => {
       setCount(0);
+      setNextMatch(null);
       dropLate();
       lookAgain();
     };
@@ -69,7 +71,7 @@ export function useNotices(onNews: () => void) {
 
   return {
     count,
-    nextMatch: nextMatch && isCurrentPairing(nextMatch) && nextMatch.id !== hiddenMatch ? nextMatch : null,
+    nextMatch: nextMatch && isCalling(nextMatch) && nextMatch.id !== hiddenMatch ? nextMatch : null,
     hideMatch() {
       if (!nextMatch) return;
       deviceTexts.set(HIDDEN_MATCH, nextMatch.id);
