@@ -73,6 +73,23 @@ test('nobody begins an event on a page that their own dashboard is about to repl
   await started;
 });
 
+test('organizers who host from the players’ app come to their dashboard, with or without an event', async () => {
+  const { cloud } = createMemoryCloud(() => 1);
+  const fetchOrganization = async () => ({ name: 'Spin Club', verified: true }) as Organization;
+  laptop = createHall({ cloud: { ...cloud, fetchOrganization } }).createDesk('desk');
+  await laptop.start();
+  history.replaceState({ kvtHost: true, kvtUser: null }, '', '/?shell=1');
+  render(<ConsoleApp onSignIn={() => {}} onJudge={() => {}} />);
+  fireEvent.click(await screen.findByRole('button', { name: 'Run dashboard' }));
+  await screen.findByText('Overview');
+  history.replaceState(null, '', '/?shell=1');
+  act(() => void laptop.session.create('Cup', defaultTournamentConfig()));
+  fireEvent.click(await screen.findByRole('button', { name: '← Dashboard' }));
+  await screen.findByText('Overview');
+  // A reload shows it again.
+  expect(location.search).toBe('?organize=1');
+});
+
 test('a player who signs in is asked whether the event of a guest is theirs', async () => {
   const { cloud } = createMemoryCloud(() => 1);
   laptop = createHall({ cloud: { ...cloud, fetchMyOrg: async () => null } }).createDesk('desk', new Map(), null);

@@ -7,6 +7,7 @@ import { randomDrawId } from '../../engine/pairing/randomDrawId';
 import { planEventFormat, type FormatPlanInput } from '../../engine/presets/planEventFormat';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import { Button } from '../../kit/controls/Button';
+import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
@@ -71,6 +72,8 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   const playerApp = usePlayerAppGate(session, isAdminOpen);
   const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
+  // At an open event, whoever presses twice means it: two finishes come fast.
+  useDoublePressGuard(session.tournament === null);
   const isPlayer = playerApp.isWanted;
   useEffect(() => {
     void (isPlayer ? loadPlayerApp().catch(() => {}) : loadDesk());

@@ -13,22 +13,25 @@ function isHostEntry(): boolean {
 }
 
 /** The address `/?shell=1`, and the phone's app, open the players' app in place of the console. */
-export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession, isAdminOpen: boolean) {
-  const [isHosting, setHosting] = useState(() => new URLSearchParams(location.search).has('host') || isHostEntry());
+export function usePlayerAppGate(session: DeskSession, isAdminOpen: boolean) {
+  const { loaded, tournament, playerMode, orgVerified } = session;
+  const [{ isHosting }, setEntry] = useState(() => ({
+    isHosting: new URLSearchParams(location.search).has('host') || isHostEntry(),
+  }));
 
   useEffect(() => {
-    const popped = () => setHosting(isHostEntry);
+    // A new object each time: the address may be all that has changed.
+    const popped = () => setEntry({ isHosting: isHostEntry() });
     window.addEventListener('popstate', popped);
     return () => window.removeEventListener('popstate', popped);
   }, []);
 
   const query = new URLSearchParams(location.search);
-  const isWanted =
+  /** The app opens in place of whatever closes here. */
+  const isHome =
     (query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'))) &&
-    !query.has('organize') &&
-    !tournament &&
-    !isHosting &&
-    !isAdminOpen;
+    !query.has('organize');
+  const isWanted = isHome && !tournament && !isHosting && !isAdminOpen;
   return {
     /** It opens unless this device turns out to have an event open. */
     isWanted,
@@ -38,12 +41,14 @@ export function usePlayerAppGate({ loaded, tournament, playerMode }: DeskSession
     /** Shows the console for a new event; Back returns. */
     host() {
       history.pushState({ kvtHost: true, kvtUser: currentUserId() } satisfies HostEntry, '');
-      setHosting(true);
+      setEntry({ isHosting: true });
       window.scrollTo(0, 0);
     },
+    /** Organizers come to their dashboard, also where the app would open again; players to where they came from. */
     stopHosting() {
-      if (isHostEntry()) history.back();
-      else setHosting(false);
+      if (isHome && orgVerified) history.replaceState(null, '', '/?organize=1');
+      else if (isHostEntry()) return history.back();
+      setEntry({ isHosting: false });
     },
     open() {
       // From its own "Host event" the app is a step back: its address would only bring the same screen again.

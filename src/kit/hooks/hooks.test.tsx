@@ -102,15 +102,16 @@ test('a tab left before its answer came has it when it is shown again', async ()
 
 test.each([
   { presses: 'Ana 0, Ben 300', counts: 'Ana', because: 'Ben has moved up' },
+  { presses: 'Ana 0, Ben 300', isOnAfter: 'Ana', counts: 'Ana', because: 'Ana opened what is guarded' },
   { presses: 'Ana 0, Ben 300, Ben 600', counts: 'Ana,Ben', because: 'Ben is meant by now' },
   { presses: '+ 0, + 150', counts: '+,+', because: 'it is the same button' },
   { presses: 'Follow 0, Following 300', counts: 'Follow', because: 'it would take that back' },
   { presses: 'Ana 0, Ben 50', byKey: true, counts: 'Ana,Ben', because: 'a key has no place' },
-])('of presses on $presses ms those on $counts count: $because', ({ presses, byKey = false, counts }) => {
+])('of presses on $presses ms those on $counts count: $because', ({ presses, byKey = false, isOnAfter, counts }) => {
   const counted: string[] = [];
   function Page() {
-    useDoublePressGuard();
     const [names, setNames] = useState(['Ana', 'Ben']);
+    useDoublePressGuard(!isOnAfter || !names.includes(isOnAfter));
     const [isFollowing, setFollowing] = useState(false);
     const button = (name: string, press = () => {}, key = name) => (
       <button

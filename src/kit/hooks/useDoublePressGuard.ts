@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 
 const SECOND_HALF_MS = 500;
 /** A thumb lands about here again. */
@@ -14,9 +14,14 @@ const wordsOf = (control: Element) => `${control.getAttribute('aria-label')} ${c
  * Many people press everything twice. When the first half has put something else under the thumb, the second half would
  * press that: it is dropped. A button that says something else now, as "Follow" does afterwards, is something else, too.
  * On the same button, and on a neighbour, a second press counts; so it does in the next row of a list whose pressed row
- * stays and only says what became of it.
+ * stays and only says what became of it. While `isOn` is false nothing is dropped, and the first half still noticed.
  */
-export function useDoublePressGuard(): void {
+export function useDoublePressGuard(isOn = true): void {
+  const drops = useRef(isOn);
+  useEffect(() => {
+    drops.current = isOn;
+  }, [isOn]);
+
   useEffect(() => {
     let isTouch = false;
     let last = { at: 0, x: 0, y: 0, control: document.body as Element, row: null as Element | null, words: '' };
@@ -29,7 +34,7 @@ export function useDoublePressGuard(): void {
       // An iPhone counts every tap as a first one.
       const isSecond = at - last.at < SECOND_HALF_MS && (isTouch || detail > 1);
       const isNear = Math.hypot(x - last.x, y - last.y) < NEAR_PX;
-      if (!isSecond || !isNear) return false;
+      if (!drops.current || !isSecond || !isNear) return false;
       if (control === last.control) return wordsOf(control) !== last.words;
       const pressedBefore = document.elementFromPoint(last.x, last.y);
       const row = control.closest('li');

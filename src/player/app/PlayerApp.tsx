@@ -8,7 +8,6 @@ import type { PlayerNotification } from '../../backend/players/notifications';
 import type { PlayerAccount } from '../../backend/players/playerAccounts';
 import { fetchPublicProfile } from '../../backend/players/publicProfile';
 import { COMMUNITY_HUB_URL } from '../../config';
-import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
 import { useRead } from '../../kit/hooks/useRead';
 import { LoadGuard, NotLoaded } from '../../kit/layout/LoadGuard';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
@@ -67,7 +66,6 @@ export type PlayerAppProps = {
 /** The players' app: five tabs, one sheet at most over them, and what the phone's Back button makes of it. */
 export default function PlayerApp(props: PlayerAppProps) {
   injectStyleOnce('kvt-player-style', PLAYER_SHEET);
-  useDoublePressGuard();
   const { canOrganize, onHostEvent, onJudge, onSignIn, onSignOut, onOpenConsole } = props;
   const [place, go] = useShellHistory();
   const { kvtTab: tab, kvtSheet: sheet } = place;

@@ -3,7 +3,6 @@ import { fetchMyCommunity } from '../../backend/communities/communities';
 import { fetchMyPlayerAccount, peekMyPlayerAccount } from '../../backend/players/myAccount';
 import { fetchPublicProfile } from '../../backend/players/publicProfile';
 import { Button } from '../../kit/controls/Button';
-import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
 import { useRead } from '../../kit/hooks/useRead';
 import { Card } from '../../kit/layout/Card';
 import { ReadTrouble } from '../../kit/layout/ReadTrouble';
@@ -30,7 +29,6 @@ type MyProfilePageProps = { onHostEvent: () => void; onOpenBoard: (eventId: stri
 export default function MyProfilePage({ onHostEvent, onOpenBoard }: MyProfilePageProps) {
   injectStyleOnce('kvt-player-style', PLAYER_SHEET);
   injectStyleOnce('kvt-mypage-style', SHEET);
-  useDoublePressGuard();
   const [known] = useState(peekMyPlayerAccount);
   const account = useRead(fetchMyPlayerAccount, known);
   const handle = account.data?.handle ?? null;
