@@ -1,6 +1,6 @@
 import type { Browser, Dialog, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openBackend, openBrowser, press, signIn, startKorvanta, sync, type Korvanta } from './kit';
+import { openBackend, openBrowser, press, signIn, signUpPlayer, startKorvanta, sync, type Korvanta } from './kit';
 
 let korvanta: Korvanta;
 let browser: Browser;
@@ -113,6 +113,27 @@ test('the Wi-Fi goes before the first event: a guest runs it all the same', asyn
   await page.getByLabel('Tournament name').fill('No Wi-Fi Cup');
   await page.keyboard.press('Enter');
   await page.getByRole('heading', { name: 'No Wi-Fi Cup' }).waitFor();
+});
+
+test('without a network a player comes back from their own event, and no press takes the page away', async () => {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(korvanta.address);
+  await signIn(page, (await signUpPlayer(korvanta.address, 'pia')).account);
+  await press(page, /^Host a casual event/);
+  await page.getByLabel('Tournament name').fill('Garage Cup');
+  await page.keyboard.press('Enter');
+  await sync(page);
+  // Nothing is left of the screens that led here.
+  await (await page.context().newCDPSession(page)).send('Network.clearBrowserCache');
+  await page.reload({ waitUntil: 'networkidle' });
+  await page.context().setOffline(true);
+  await press(page, '← My profile');
+  await page.getByRole('heading', { name: 'Run an event' }).waitFor();
+  const said = page.waitForEvent('dialog');
+  await press(page, 'Player app');
+  expect((await said).message()).toContain("Korvanta can't be reached right now");
+  await (await said).accept();
+  await press(page, /^Host a casual event/);
 });
 
 test('an event that was deleted elsewhere can be read here, and restored', async () => {

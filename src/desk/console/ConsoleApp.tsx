@@ -11,6 +11,8 @@ import { useDoublePressGuard } from '../../kit/hooks/useDoublePressGuard';
 import { lazyScreen } from '../../kit/layout/lazyScreen';
 import { CenteredNote, PageFrame } from '../../kit/layout/PageFrame';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
+import { openPage } from '../../platform/reloadPage';
+import { askBeforeLinks } from '../../platform/siteLinks';
 import { inTime } from '../../shared/inTime';
 import { normalizeName } from '../../shared/texts';
 import type { TeamEventChoice } from '../store/actions/team/teamRoster';
@@ -42,6 +44,7 @@ export const loadDesk = () =>
     EventWorkspace.load(),
     loadTeamWorkspace(),
     loadSeasonPoints(),
+    import('../../player/profile/MyProfilePage'),
     import('qrcode'),
     import('jsqr'),
   ]);
@@ -72,12 +75,14 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
   const playerApp = usePlayerAppGate(session, isAdminOpen);
   const profileGate = useProfileGate(auth.session?.user.id ?? null, session);
   useOrgAccent(playerApp.isOpen ? null : session.accentColor);
+  useEffect(askBeforeLinks, []);
   // At an open event, whoever presses twice means it: two finishes come fast.
   useDoublePressGuard(session.tournament === null);
-  const isPlayer = playerApp.isWanted;
+  const { isHome, isWanted } = playerApp;
   useEffect(() => {
-    void (isPlayer ? loadPlayerApp().catch(() => {}) : loadDesk());
-  }, [isPlayer]);
+    if (isHome) void loadPlayerApp().catch(() => {});
+    if (!isWanted) void loadDesk();
+  }, [isHome, isWanted]);
   const [copySource, setCopySource] = useState<{ id: string; name: string } | null>(null);
   const creating = useRef(false);
   const { tournament, cloudEnabled, orgId } = session;
@@ -203,7 +208,7 @@ export default function ConsoleApp({ onSignIn, onJudge }: ConsoleAppProps) {
         onJudge={onJudge}
         onSignIn={onSignIn}
         onSignOut={() => void signOutOfDesk(session, auth)}
-        onOpenConsole={() => location.assign('/?organize=1')}
+        onOpenConsole={() => openPage('/?organize=1')}
       />
     );
   }

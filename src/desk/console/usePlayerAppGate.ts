@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { currentUserId } from '../../backend/client/backendClient';
 import { isInApp } from '../../platform/isInApp';
 import { deviceTexts } from '../../platform/pageStorage';
+import { openPage } from '../../platform/reloadPage';
 import type { DeskSession } from '../store/deskStore';
 
 type HostEntry = { kvtHost?: true; kvtUser?: string | null };
@@ -27,12 +28,13 @@ export function usePlayerAppGate(session: DeskSession, isAdminOpen: boolean) {
   }, []);
 
   const query = new URLSearchParams(location.search);
-  /** The app opens in place of whatever closes here. */
   const isHome =
     (query.has('shell') || (isInApp && (playerMode || deviceTexts.get('kvt_app_home') === '1'))) &&
     !query.has('organize');
   const isWanted = isHome && !tournament && !isHosting && !isAdminOpen;
   return {
+    /** The app opens in place of whatever closes here. */
+    isHome,
     /** It opens unless this device turns out to have an event open. */
     isWanted,
     isOpen: isWanted && loaded,
@@ -53,7 +55,7 @@ export function usePlayerAppGate(session: DeskSession, isAdminOpen: boolean) {
     open() {
       // From its own "Host event" the app is a step back: its address would only bring the same screen again.
       if (isHostEntry() && query.has('shell')) history.back();
-      else location.assign('/?shell=1');
+      else openPage('/?shell=1');
     },
   };
 }

@@ -1,7 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { backHandlers } from '../../platform/backHandlers';
-import { isInApp } from '../../platform/isInApp';
-import { reloadPage } from '../../platform/reloadPage';
+import { openPage } from '../../platform/reloadPage';
 
 /*
  * The phone's Back button steps through the judge's screens: out of a captain's line-up, out of a match, and from the
@@ -50,10 +49,7 @@ export async function closeScreens() {
 /** To the app, where that lies below. A judge's link has none there, and Back must not lead into judging again. */
 export function leaveJudging() {
   if (historyMarks().kvtJudge) return void goBack(screensOpen() + 1);
-  const leave = () => location.replace('/');
-  // The Android app has a copy of the page for days without a network.
-  if (isInApp) leave();
-  else void reloadPage(leave);
+  openPage('/', 'replace');
 }
 
 /** `isScoring`: a match shows. One that is open may have left the list, or after an Undo not be there yet. */

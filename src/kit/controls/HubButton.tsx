@@ -1,4 +1,5 @@
 import { COMMUNITY_HUB_URL } from '../../config';
+import { openPage } from '../../platform/reloadPage';
 import { Button, type ButtonProps } from './Button';
 
 /** Leads back to the community's site, where there is one. */
@@ -10,7 +11,7 @@ export function HubButton({ variant = 'secondary' }: Pick<ButtonProps, 'variant'
       variant={variant}
       size="sm"
       title="Back to the community hub"
-      onClick={() => location.assign(COMMUNITY_HUB_URL)}
+      onClick={() => openPage(COMMUNITY_HUB_URL)}
     >
       🌀 Hub
     </Button>

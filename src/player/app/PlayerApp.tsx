@@ -12,6 +12,7 @@ import { useRead } from '../../kit/hooks/useRead';
 import { LoadGuard, NotLoaded } from '../../kit/layout/LoadGuard';
 import { injectStyleOnce } from '../../kit/style/injectStyleOnce';
 import { deviceTexts } from '../../platform/pageStorage';
+import { openPage } from '../../platform/reloadPage';
 import { NotificationBell } from '../notifications/NotificationBell';
 import { NotificationsPanel } from '../notifications/NotificationsPanel';
 import { PushAskPopup, usePushAsk } from '../notifications/PushAskPopup';
@@ -119,7 +120,7 @@ export default function PlayerApp(props: PlayerAppProps) {
     if (route.kind === 'event') openEvent(route.id);
     else if (route.kind === 'player') openPlayer(route.handle);
     else if (route.kind === 'team') openTeam({ show: true });
-    else if (COMMUNITY_HUB_URL) location.assign(COMMUNITY_HUB_URL + route.path);
+    else if (COMMUNITY_HUB_URL) openPage(COMMUNITY_HUB_URL + route.path);
     else close();
   };
 

@@ -12,6 +12,7 @@ import { CenteredNote } from '../../../kit/layout/PageFrame';
 import { mutedTextStyle } from '../../../kit/style/styleTokens';
 import { EventHistoryCard } from '../../../organizer/EventHistory';
 import { OrgDashboardScreen } from '../../../organizer/OrgDashboardScreen';
+import { openPage } from '../../../platform/reloadPage';
 import { MODERATOR_PAGE } from '../../../platform/sitePages';
 import { PlayerCommunitySearch } from '../../../player/search/PlayerCommunitySearch';
 import { errorMessage } from '../../../shared/errorMessage';
@@ -82,7 +83,7 @@ export default function Dashboard(props: DashboardProps) {
     if (playerMode && !isHosting) {
       return (
         <LoadGuard key="profile">
-          <MyProfilePage onHostEvent={onHost} onOpenBoard={(id) => location.assign(`/?shell=1&event=${id}`)} />
+          <MyProfilePage onHostEvent={onHost} onOpenBoard={(id) => openPage(`/?shell=1&event=${id}`)} />
         </LoadGuard>
       );
     }

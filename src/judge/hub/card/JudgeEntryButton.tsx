@@ -1,5 +1,6 @@
 import { Button, type ButtonProps } from '../../../kit/controls/Button';
 import { isInApp } from '../../../platform/isInApp';
+import { openPage } from '../../../platform/reloadPage';
 
 const LEAVE_QUESTION =
   'Leave this event to judge a match? The event stays on this phone and reopens when you come back.';
@@ -16,7 +17,7 @@ export function JudgeEntryButton({ variant = 'secondary', block = false, onJudge
   function judge() {
     if (onJudge) onJudge();
     else if (!isInApp) window.open('/?judge=', '_blank');
-    else if (window.confirm(LEAVE_QUESTION)) location.assign('/?judge=');
+    else if (window.confirm(LEAVE_QUESTION)) openPage('/?judge=');
   }
   return (
     <Button
