@@ -60,7 +60,7 @@ export function EventHistoryCard({ orgId, onOpenEvent, onDeleteLocal, onCopyRost
         </p>
         <ReadTrouble read={history} text="Couldn't read your events — check your connection." />
         {!events && !history.error && <p style={hintTextStyle}>Loading…</p>}
-        {events?.length === 0 && <p style={hintTextStyle}>No events run yet — create one from the overview above.</p>}
+        {events?.length === 0 && <p style={hintTextStyle}>No events run yet.</p>}
       </div>
       <ul className="org-list" style={{ marginTop: 'var(--space-3)' }}>
         {events?.map((event) => (

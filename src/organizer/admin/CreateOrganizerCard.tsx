@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { adminCreateOrganizer } from '../../backend/communities/administration';
+import { canRedirectToProvider } from '../../backend/signIn/useAuth';
+import { GOOGLE_WEB_CLIENT_ID } from '../../config';
 import { Button } from '../../kit/controls/Button';
 import { SavingFields } from '../../kit/fields/SavingFields';
 import { TextField } from '../../kit/fields/TextField';
@@ -8,6 +10,7 @@ import { hintTextStyle, monoDigitsStyle } from '../../kit/style/styleTokens';
 import { ErrorLine } from '../ErrorLine';
 import { useAction } from '../useAction';
 
+const canLinkGoogle = GOOGLE_WEB_CLIENT_ID !== '' && canRedirectToProvider;
 const EMPTY = { username: '', password: '', orgName: '' };
 
 /** Makes somebody an organizer. The password stands here until the next one is made, and nowhere else. */
@@ -42,8 +45,8 @@ export function CreateOrganizerCard({ onCreated }: { onCreated: () => Promise<un
       >
         <p style={hintTextStyle}>
           Make a ready-to-go organizer account that signs in with a <strong>username + password</strong> — no email
-          needed. Their org is created + verified immediately. They can link Google for email login later (username
-          login still works).
+          needed. Their org is created + verified immediately.{' '}
+          {canLinkGoogle && 'They can link Google for email login later (username login still works).'}
         </p>
         <div className="org-fields">
           <SavingFields isSaving={busy !== null}>

@@ -38,7 +38,7 @@ export default function ProfileOnboarding({ email, onDone, onSignOut }: ProfileO
             </>
           )}
           Set up your <strong>handle</strong>, <strong>name</strong> and <strong>aura theme</strong> to get started —
-          this is your public identity across every event. You can change it anytime.
+          this is your public identity across every event. You can change your name and theme anytime.
         </p>
       </div>
       <Card title="Your profile">

@@ -174,8 +174,8 @@ export function NewTournamentScreen({ onCreate, onCreatePhases, onCreateTeams }:
           Create tournament
         </CreateButton>
         <p className="bx-hint">
-          Default Beyblade X scoring: Spin 1 · Over 2 · Burst 2 · Xtreme 3, first to 4. Ties broken by Buchholz, then
-          head-to-head. All editable later.
+          Default Beyblade X scoring: Spin 1 · Over 2 · Burst 2 · Xtreme 3, first to 4. Ties broken by Buchholz first.
+          All editable later.
         </p>
       </>
     );
