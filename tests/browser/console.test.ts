@@ -129,10 +129,9 @@ test('without a network a player comes back from their own event, and no press t
   await page.context().setOffline(true);
   await press(page, '← My profile');
   await page.getByRole('heading', { name: 'Run an event' }).waitFor();
-  const said = page.waitForEvent('dialog');
+  const said = page.waitForEvent('dialog').then((dialog) => dialog.accept().then(() => dialog.message()));
   await press(page, 'Player app');
-  expect((await said).message()).toContain("Korvanta can't be reached right now");
-  await (await said).accept();
+  expect(await said).toContain("Korvanta can't be reached right now");
   await press(page, /^Host a casual event/);
 });
 
