@@ -181,8 +181,17 @@ test('the post of an event: linked once, however many desks try', async () => {
   expect(await deskCloud.fetchPreregDeskStatus(post!.id)).toMatchObject({ going: 0, open: true });
   expect(await deskCloud.setPostPreregLock(post!.id, true)).toMatchObject({ open: false });
   expect(await deskCloud.listEventRegistrations(post!.id)).toEqual([]);
+
+  const statusAfter = async (change: Promise<void>) => {
+    await change;
+    return (await deskCloud.findBoardPost(first))?.status;
+  };
+  expect(await statusAfter(deskCloud.markBoardPostCompleted(first))).toBe('completed');
+  expect(await statusAfter(deskCloud.markBoardPostResumed(first))).toBe('live');
+  // By hand
+  expect(await statusAfter(deskCloud.updateBoardPost(post!.id, { status: 'completed' }))).toBe('completed');
   await deskCloud.markBoardPostCompleted(first);
-  expect((await deskCloud.findBoardPost(first))?.status).toBe('completed');
+  expect(await statusAfter(deskCloud.markBoardPostResumed(first))).toBe('completed');
 });
 
 test('a picture that finds no room on the server says so, and goes in once there is room', async () => {
@@ -444,6 +453,7 @@ test('without a backend reads are empty, and only a write whose answer matters s
     deskCloud.awardOrgPoints('o', 't', []),
     deskCloud.updateBoardPost('p', { status: 'live' }),
     deskCloud.markBoardPostCompleted('t'),
+    deskCloud.markBoardPostResumed('t'),
     deskCloud.checkinRegistrant('p', 'ana'),
   );
   expect(await deskCloud.pullOpsFromCloud('t', 7)).toEqual({ ops: [], maxSeq: 7, repaired: 0 });

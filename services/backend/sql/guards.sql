@@ -128,6 +128,7 @@ begin
     end if;
     if app.round1(new.tournament_id) then new.prereg_closed_at := coalesce(new.prereg_closed_at, now()); end if;
   end if;
+  new.ended_by_event := new.ended_by_event and new.status = 'completed';
   return new;
 end $$;
 create or replace trigger guard before insert or update on community_events

@@ -153,7 +153,7 @@ grant select on community_events to authenticated;
 grant insert (id, org_id, title, blurb, location, event_date, poster_url, tournament_id, status, decks_played,
     downpayment_required, receipt_required, prereg_opens_at, prereg_closes_at, call_time_display, start_time_display,
     team_size, event_format, reserve_required),
-  update (title, blurb, location, event_date, poster_url, tournament_id, status, decks_played,
+  update (title, blurb, location, event_date, poster_url, tournament_id, status, ended_by_event, decks_played,
     downpayment_required, receipt_required, prereg_opens_at, prereg_closes_at, call_time_display, start_time_display,
     team_size, event_format, reserve_required),
   delete on community_events to authenticated;

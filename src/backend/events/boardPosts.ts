@@ -233,6 +233,14 @@ export const firstBoardPostId = async (tournamentId: string) => (await findBoard
 export async function markBoardPostCompleted(tournamentId: string): Promise<void> {
   const backend = await getBackend();
   if (!backend) return;
-  const posts = backend.from('community_events').update({ status: 'completed' });
+  const posts = backend.from('community_events').update({ status: 'completed', ended_by_event: true });
   await dataOf(posts.eq('tournament_id', tournamentId).neq('status', 'completed'));
+}
+
+/** The event goes on. A post that somebody finished by hand stays finished. */
+export async function markBoardPostResumed(tournamentId: string): Promise<void> {
+  const backend = await getBackend();
+  if (!backend) return;
+  const posts = backend.from('community_events').update({ status: 'live' });
+  await dataOf(posts.eq('tournament_id', tournamentId).eq('ended_by_event', true));
 }

@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { createHall } from '../../../tests/kit/deskWorld';
+import { createHall, type Desk } from '../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../tests/kit/memoryCloud';
 import type { BoardPostFormat } from '../../backend/events/boardPosts';
+import type { EventConfig } from '../../engine/model/event';
 import { defaultTournamentConfig } from '../../engine/presets/soloDefaults';
 import type { DeskCloud } from './context/deskCloud';
 
@@ -16,6 +17,7 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
   };
   const links = (id: string) =>
     post.tournamentId === id ? { id: 'post', accepting: null, ...post, status: post.status as 'live' } : null;
+  let endedByEvent = false;
   const backend = createMemoryCloud(() => 1).cloud;
   const cloud = {
     ...backend,
@@ -30,7 +32,14 @@ function hallWithPost(first: Partial<BoardPostFormat> = {}) {
     }),
     fetchTournamentDeletedAt: vi.fn<DeskCloud['fetchTournamentDeletedAt']>(async () => null),
     undeleteTournament: async () => 'lifted' as const,
-    markBoardPostCompleted: async () => void (post.status = 'completed'),
+    markBoardPostCompleted: vi.fn<DeskCloud['markBoardPostCompleted']>(async () => {
+      if (post.status !== 'completed') endedByEvent = true;
+      post.status = 'completed';
+    }),
+    markBoardPostResumed: async () => {
+      if (endedByEvent) post.status = 'live';
+      endedByEvent = false;
+    },
     checkinRegistrant: vi.fn<DeskCloud['checkinRegistrant']>(async () => {}),
     updateBoardPost: vi.fn<DeskCloud['updateBoardPost']>(async (_id, patch) => void Object.assign(post, patch)),
   };
@@ -101,6 +110,83 @@ test('a champion crowned without network ends the post as soon as there is one',
   await hall.pass(60_000);
   expect(post.status).toBe('completed');
   expect(north.session.boardPost!.status).toBe('completed');
+});
+
+/** A 1v1 event of one round without a knockout, up to its last result. */
+async function beforeTheLastResult() {
+  const { hall, north, south, ...rest } = hallWithPost({ eventFormat: 'swiss_only' });
+  await north.start();
+  await south.start();
+  await north.session.runCommunityEvent('post', 'Club Night', null, 'upcoming');
+  const event = north.session.tournament!;
+  north.session.updateConfig({ ...event.config, swissRounds: 1 });
+  for (const name of ['Ada', 'Bea', 'Cleo', 'Dora']) north.session.registerPlayer(name);
+  await north.session.pairRound();
+  await hall.pass(20_000);
+  await south.session.openCloud(event.id);
+  const finish = async (desk: Desk, aPoints = 4) => {
+    for (const { id } of desk.session.tournament.rounds.at(-1)!.matches) {
+      await desk.session.enterResult(id, aPoints, 4 - aPoints);
+    }
+    await hall.pass(20_000);
+  };
+  const change = async (desk: Desk, config: Partial<EventConfig>) => {
+    desk.session.updateConfig({ ...desk.session.tournament.config, ...config });
+    await hall.pass(20_000);
+  };
+  return { ...rest, hall, north, south, id: event.id, finish, change };
+}
+
+test('the standings end the post; one more round or a top cut puts it live again, whoever adds it', async () => {
+  const { post, hall, north, south, id, finish, change } = await beforeTheLastResult();
+  await finish(north);
+  expect(post.status).toBe('completed');
+  await finish(south, 0); // corrected
+  expect(post.status).toBe('completed');
+  await change(south, { swissRounds: 2 });
+  expect(post.status).toBe('live');
+  await south.session.pairRound();
+  await finish(south);
+  expect([north, south].map(({ session }) => session.boardPost!.status)).toEqual(['completed', 'completed']);
+
+  south.kill();
+  const again = hall.createDesk('north', north.kill());
+  await again.start();
+  await again.session.openLocal(id);
+  await hall.pass(20_000);
+  expect(post.status).toBe('completed');
+  await change(again, { topCut: 2 });
+  expect(post.status).toBe('live');
+});
+
+test('a post that somebody finished by hand stays so, whatever its event does', async () => {
+  const { post, north, finish, change } = await beforeTheLastResult();
+  post.status = 'completed';
+  await finish(north);
+  await change(north, { swissRounds: 2 });
+  expect(post.status).toBe('completed');
+});
+
+test('a laptop that comes back after the event went on does not end its post', async () => {
+  const { post, cloud, hall, north, south, id, finish, change } = await beforeTheLastResult();
+  await south.setOnline(false);
+  await finish(south);
+  await finish(north);
+  await change(north, { swissRounds: 2 });
+  cloud.markBoardPostCompleted.mockClear();
+  const again = hall.createDesk('south', south.kill());
+  await again.start();
+  await again.session.openLocal(id);
+  await hall.pass(20_000);
+  expect(cloud.markBoardPostCompleted).not.toHaveBeenCalled();
+  expect(post.status).toBe('live');
+});
+
+test('who runs a post whose event the standings have decided reads that it has finished', async () => {
+  const { north, id, finish } = await beforeTheLastResult();
+  await finish(north);
+  const run = north.session.runCommunityEvent('post', 'Club Night', id, 'upcoming');
+  await expect(run).rejects.toThrow('"Club Night" has already finished, so it was opened but NOT put live.');
 });
 
 test('a laptop that was opened without network finds the post once there is one', async () => {

@@ -10,6 +10,7 @@ import { errorMessage } from '../../shared/errorMessage';
 import { BOARD_WAITS_MS, tryAgain } from '../../shared/tryAgain';
 import type { TeamEventChoice } from './actions/team/teamRoster';
 import type { DeskContext } from './context/deskContext';
+import { isEventOver } from './log/eventFacts';
 import type { OpenEvent } from './openEvent';
 import { postEditorPlace } from './publish/postEditorPlace';
 
@@ -55,7 +56,7 @@ export function createCommunityEvents({ context, openCloud, create, getCurrent }
     const event = getCurrent();
     // Something else was opened meanwhile: it must not take over this post.
     if (!goLive || event?.id !== tournamentId) return;
-    if (event.log.getFold().championId) {
+    if (isEventOver(event.log.getFold())) {
       throw new Error(
         `"${title}" has already finished, so it was opened but NOT put live. To show it as finished on the board, set its status to completed ${postEditorPlace(' (Moderator → Events → Edit)', ' (Edit → Status → Finished)')}.`,
       );

@@ -45,6 +45,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
       if (sync.getLastOkAt() === 0) void post.refresh();
       else void post.refreshUpcoming();
       void post.keepInStep();
+      void post.tellWhetherOver();
       post.sendMissedCheckins();
     },
   });

@@ -9,10 +9,10 @@ import {
 } from '../../engine/model/event';
 import type { Op } from '../../engine/ops/op';
 import { mergeOpsById } from '../../engine/ops/opLists';
-import { isDecidedWithoutKnockout } from '../../engine/pairing/eventShape';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { errorMessage } from '../../shared/errorMessage';
 import type { DeskContext } from './context/deskContext';
+import { isEventOver } from './log/eventFacts';
 import type { NewOp } from './log/eventLog';
 import type { LocalEventRecord } from './device/eventRecord';
 import { randomDrawId } from '../../engine/pairing/randomDrawId';
@@ -113,7 +113,7 @@ export async function readRosterSource(context: DeskContext, id: string): Promis
     cloudError,
     ...effectiveConfig(fold),
     phases: phases?.first === 'rr' ? phases : null,
-    isOver: fold.championId !== null || isDecidedWithoutKnockout(fold.tournament),
+    isOver: isEventOver(fold),
   };
 }
 

@@ -9,6 +9,7 @@ import { monoDigitsStyle, mutedTextStyle } from '../../../kit/style/styleTokens'
 import { isInApp } from '../../../platform/isInApp';
 import { shortId } from '../../../shared/texts';
 import type { TournamentSession } from '../../store/deskStore';
+import { isEventOver } from '../../store/log/eventFacts';
 import { exportEventBackup } from '../../store/device/eventBackup';
 import { BrandLine } from './BrandLine';
 import { DeskSyncButton } from './DeskSyncButton';
@@ -30,7 +31,7 @@ type EventHeaderProps = {
 export function EventHeader(props: EventHeaderProps) {
   const { session, auth, mayLeave, onSignIn, onShare, onCopyRoster, onLeave } = props;
   const event = session.tournament;
-  const { completed, deletedInCloud, orgVerified, orgName, orgId, cloudEnabled, syncTroubleSince } = session;
+  const { deletedInCloud, orgVerified, orgName, orgId, cloudEnabled, syncTroubleSince } = session;
   const isOnline = cloudEnabled && !deletedInCloud;
   /** An administrator may have another organization's event open. */
   const isOwn = event.orgId === 'local' || event.orgId === orgId;
@@ -44,7 +45,7 @@ export function EventHeader(props: EventHeaderProps) {
         </div>
         <div className="desk-header__line">
           <h1 className="desk-header__title">{event.name}</h1>
-          {completed ? (
+          {isEventOver(session) ? (
             <Badge tone="win" solid>
               Completed
             </Badge>

@@ -6,6 +6,7 @@ import { QrCanvas } from '../../../kit/codes/QrCanvas';
 import { Button } from '../../../kit/controls/Button';
 import { Badge } from '../../../kit/layout/Badge';
 import type { TournamentSession } from '../../store/deskStore';
+import { isEventOver } from '../../store/log/eventFacts';
 import type { useShareLink } from '../frame/useShareLink';
 import { BoardPostPreparingBanner } from './BoardPostPreparingBanner';
 import { ConflictReviewCard } from './ConflictReviewCard';
@@ -62,7 +63,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
         </LocalModeNotice>
       )}
       {session.playerMode && <PlayerModeCard email={auth.user?.email} />}
-      {!completed && !deletedInCloud && (
+      {!isEventOver(session) && !deletedInCloud && (
         <BoardPostPreparingBanner
           post={session.boardPost}
           started={event.rounds.length > 0}

@@ -5,6 +5,7 @@ import type { Op } from '../../../engine/ops/op';
 import { compareOps } from '../../../engine/ops/compareOps';
 import { isResultOp } from '../../../engine/ops/opKinds';
 import { isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
+import { isDecidedWithoutKnockout } from '../../../engine/pairing/eventShape';
 import { decidingMatch } from '../../../engine/bracket/championAndRunnerUp';
 import { noShows } from '../../../engine/bracket/noShows';
 import { rankStandings } from '../../../engine/standings/rankStandings';
@@ -14,6 +15,14 @@ import { lostRounds, type LostRounds } from '../../../engine/salvage/lostRounds'
 import { lostMatches, salvageOrphanedResults } from '../../../engine/salvage/salvageOrphanedResults';
 import { rememberWith } from '../../../shared/rememberWith';
 import type { LocalEventRecord } from '../device/eventRecord';
+
+/**
+ * It has its champion, or its standings have decided it. Teams end with their crown only: the organizer settles a tie.
+ * Results can still be corrected, and one more round or a knockout makes it go on.
+ */
+export function isEventOver({ tournament, championId }: Pick<ReplayResult, 'tournament' | 'championId'>) {
+  return Boolean(championId) || (!isTeamEvent(tournament) && isDecidedWithoutKnockout(tournament));
+}
 
 /** A Swiss round that was taken back and waits to be paired again. */
 export type PendingStepBack = {

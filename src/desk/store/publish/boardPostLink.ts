@@ -8,6 +8,7 @@ import { errorMessage, errorMessageText } from '../../../shared/errorMessage';
 import { jsonEqual } from '../../../shared/jsonEqual';
 import { BOARD_WAITS_MS, tryAgain } from '../../../shared/tryAgain';
 import type { EventActor } from '../log/eventActor';
+import { isEventOver } from '../log/eventFacts';
 import { postEditorPlace } from './postEditorPlace';
 import { createUnsentCheckins } from './unsentCheckins';
 
@@ -22,7 +23,8 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let post: BoardPostLink | null = null;
   let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
   let lastPatch: string | null = null;
-  let isToldOver = false;
+  /** What the board was told and doesn't show: the event has no post, or somebody finished that by hand. */
+  let toldOver: boolean | null = null;
   const unsentCheckins = createUnsentCheckins(actor.context.local, actor.id);
   /** Players who were checked in while nobody answered. */
   const missedCheckins = new Set<string>();
@@ -81,13 +83,10 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     return { ...(post.teamSize !== teamSize && { teamSize }), ...(differs('groups') && { eventFormat: shape }) };
   }
 
-  /** The board shows the team size and format that the event really has, and that it is over. */
+  /** The board shows the team size and format that the event really has. */
   async function keepInStep() {
     const { tournament, championId } = actor.log.getFold();
-    if (!championId) isToldOver = false;
-    if (!actor.isCloudActive() || actor.log.isDeleted() || post?.status === 'completed') return;
-    if (championId) return tellOver();
-    if (!post) return;
+    if (!actor.isCloudActive() || actor.log.isDeleted() || championId || !post || post.status === 'completed') return;
     const patch = formatPatch(tournament);
     const key = JSON.stringify([post.id, patch]);
     if (Object.keys(patch).length === 0 || key === lastPatch) return;
@@ -106,15 +105,24 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     }
   }
 
-  /** A crown that was won without network is told with the next sync. */
-  async function tellOver() {
-    if (isToldOver) return;
-    isToldOver = true;
-    try {
-      await cloud.markBoardPostCompleted(actor.id);
-      if (post) setPost({ ...post, status: 'completed' });
-    } catch {
-      isToldOver = false;
+  /**
+   * The post ends with its event, and goes on when the event does. Only for a desk that has just synced: another laptop may
+   * have added a round.
+   */
+  async function tellWhetherOver() {
+    if (!actor.maySpeakForEvent()) return;
+    const isOver = isEventOver(actor.log.getFold());
+    if (isOver === (post?.status === 'completed')) toldOver = null;
+    else if (toldOver !== isOver) {
+      toldOver = isOver;
+      try {
+        await (isOver ? cloud.markBoardPostCompleted(actor.id) : cloud.markBoardPostResumed(actor.id));
+        lookup = null;
+        const found = await findPost();
+        if (found) setPost(found);
+      } catch {
+        toldOver = null;
+      }
     }
   }
 
@@ -142,6 +150,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
       if (post?.status === 'upcoming') await refresh(UPCOMING_AGE_MS);
     },
     keepInStep,
+    tellWhetherOver,
     putPostLive,
     /** The event was deleted, and its post with it. */
     forget() {
