@@ -1,86 +1,128 @@
 import { expect, test } from 'vitest';
-import { buildBracketModel } from '../../src/engine/bracket/buildBracketModel';
-import { crossedMatches } from '../../src/engine/bracket/crossedMatches';
-import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
-import { fixedPlacings } from '../../src/engine/bracket/fixedPlacings';
-import { openPlaces } from '../../src/engine/bracket/openPlaces';
-import type { EventConfig } from '../../src/engine/model/event';
+import { knockoutMode } from '../../src/engine/bracket/eliminationMode';
+import type { EventState, Match } from '../../src/engine/model/event';
+import { findEntry, hasKnockout } from '../../src/engine/model/findInEvent';
+import { knockoutDraw } from '../../src/engine/ops/builtOnMarker';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { matchLoser } from '../../src/engine/standings/matchResult';
+import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
 import { createHall, type Desk } from '../kit/deskWorld';
 import { createMemoryCloud } from '../kit/memoryCloud';
+import { createSoloEvent, endSoloEvent } from '../kit/soloOrganizer';
+import { endTeamEvent } from '../kit/teamOrganizer';
+import { pick } from '../kit/world';
+
+type Random = () => number;
+/** Whether the first one wins, or the second. */
+type Result = [1, 0] | [0, 1];
+type Kind = {
+  create: (desk: Desk) => string;
+  enter: (desk: Desk, match: Match, result: Result) => unknown;
+  /** The only one before the knockout. */
+  pairRound: (desk: Desk) => unknown;
+  /** Chooses a cut and starts, without asking anybody. */
+  start: (desk: Desk, random: Random) => Promise<string | null>;
+  advance: (desk: Desk) => Promise<string | null>;
+  end: (desk: Desk) => Promise<string | null>;
+};
+
+const GOES_ALONE = { force: true };
+
+const KINDS: Record<string, Kind> = {
+  players: {
+    create: createSoloEvent({ swissRounds: 1 }),
+    enter: ({ session }, { id }, [a, b]) => session.enterResult(id, 4 * a, 4 * b),
+    pairRound: ({ session }) => session.pairRound(),
+    start({ session }, random) {
+      const elimination = pick(random, ['single', 'double'] as const);
+      const cut = { elimination, topCut: pick(random, [2, 4, 6, 8]), placements: pick(random, [3, 8]) };
+      session.updateConfig({ ...session.tournament.config, ...cut });
+      return session.startTopCut(GOES_ALONE);
+    },
+    advance: ({ session }) => session.advanceKnockout(GOES_ALONE),
+    end: endSoloEvent,
+  },
+  teams: {
+    create(desk) {
+      const id = desk.session.create('Team Cup', defaultTournamentConfig());
+      desk.session.team.makeTeamEvent();
+      desk.session.team.addTeams('ABCDEFGH'.split('').map((name) => ({ name, members: [{ name }] })));
+      desk.session.team.draw(4);
+      return id;
+    },
+    enter: ({ session }, { id }, [a, b]) => session.team.setResult(id, 2 * a, 2 * b),
+    pairRound: ({ session }) => session.team.startRoundRobin(),
+    start(desk, random) {
+      desk.session.team.setFormat({ advance: pick(random, [1, 2]) });
+      const event = desk.session.tournament;
+      return desk.session.team.startKnockout(teamKnockoutSeeds(event, event.format!).seeds, GOES_ALONE);
+    },
+    advance: ({ session }) => session.team.advanceKnockout(GOES_ALONE),
+    end: endTeamEvent,
+  },
+};
 
 const SEEDS = Array.from({ length: Number(process.env.SEEDS ?? 12) }, (_, index) => `knockouts ${index + 1}`);
+const RUNS = Object.keys(KINDS).flatMap((kind) => SEEDS.map((seed) => ({ kind, seed })));
 
 console.warn = () => {};
 
-const roundsOf = ({ session }: Desk) => session.tournament!.rounds;
+const matchesOf = ({ session }: Desk) => session.tournament.rounds.flatMap(({ matches }) => matches);
 
-function finishMatches(desk: Desk, random: () => number) {
-  for (const { id, status } of roundsOf(desk).flatMap(({ matches }) => matches)) {
-    const a = random() < 0.5 ? 4 : 0;
-    if (status !== 'final') void desk.session.enterResult(id, a, 4 - a);
-  }
-}
-
-/** Starts a knockout without asking anybody, and pairs so many rounds after the first. */
-async function startAlone(desk: Desk, config: Partial<EventConfig>, more: number, random: () => number) {
-  desk.session.updateConfig({ ...desk.session.tournament!.config, ...config });
-  expect(await desk.session.startTopCut({ force: true })).toBeNull();
-  for (let round = 0; round < more; round++) {
-    finishMatches(desk, random);
-    expect(await desk.session.advanceKnockout({ force: true })).toBeNull();
-  }
-}
-
-test.each(SEEDS)('a double elimination of 8 ends well although a laptop offline started a top 4, %s', async (seed) => {
-  const hall = createHall({ seed, cloud: createMemoryCloud(() => 1).cloud });
+test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played to its end, $seed', async (run) => {
+  const { create, enter, pairRound, start, advance, end } = KINDS[run.kind]!;
+  const hall = createHall({ seed: run.seed, cloud: createMemoryCloud(() => 1).cloud });
   const { random } = hall;
   const [north, south] = [hall.createDesk('north'), hall.createDesk('south')];
   for (const desk of [north, south]) await desk.start();
-  const id = north.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 1 }));
-  await north.session.registerPlayers('ABCDEFGH'.split('').map((displayName) => ({ displayName })));
-  await north.session.pairRound();
-  finishMatches(north, random);
+  const id = create(north);
+  const play = (desk: Desk, match: Match) => enter(desk, match, random() < 0.5 ? [1, 0] : [0, 1]);
+  const finish = async (desk: Desk) => {
+    for (const match of matchesOf(desk)) if (match.status !== 'final') await play(desk, match);
+  };
+  await pairRound(north);
+  await finish(north);
   await hall.pass(5000);
   await south.session.openCloud(id);
   await south.setOnline(false);
-  await startAlone(south, { elimination: 'single', topCut: 4 }, 1, random);
-  if (random() < 0.5) {
-    finishMatches(south, random);
-    await south.session.crownChampion(south.session.knockoutChampion!, { force: true });
+
+  const draws = new Set<unknown>();
+  for (const desk of [south, north]) {
+    // A correction of which the other one hasn't heard.
+    await play(desk, pick(random, matchesOf(desk)));
+    expect(await start(desk, random)).toBeNull();
+    draws.add(knockoutDraw(desk.session.tournament));
+    for (let steps = Math.floor(random() * 8); steps > 0; steps--) {
+      await finish(desk);
+      const { knockoutChampion, crownChampion } = desk.session;
+      expect(await (knockoutChampion ? crownChampion(knockoutChampion, GOES_ALONE) : advance(desk))).toBeNull();
+      if (knockoutChampion) break;
+    }
   }
-  await startAlone(north, { elimination: 'double', topCut: 8 }, Math.floor(random() * 3), random);
   await south.setOnline(true);
   await hall.pass(40_000);
 
-  for (let isOver = false; !isOver;) {
-    finishMatches(north, random);
-    for (const { match, wentOnId } of crossedMatches(north.session.tournament!)) {
-      const a = match.playerAId === wentOnId ? 4 : 0;
-      expect(await north.session.enterResult(match.id, a, 4 - a)).toBeNull();
-    }
-    const before = roundsOf(north).length;
-    expect(await north.session.advanceKnockout()).toBeNull();
-    expect(buildBracketModel(north.session.tournament!)!.winners.filter(({ matches }) => !matches.length)).toEqual([]);
-    isOver = roundsOf(north).length === before;
-  }
-  const champion = north.session.knockoutChampion!;
-  expect(await north.session.crownChampion(champion)).toBeNull();
-
-  const event = north.session.tournament!;
-  const rounds = event.rounds.filter(({ stage, bracket }) => stage === 'knockout' && bracket !== 'bronze');
-  const places = rounds.map(({ bracket = 'winners', roundNumber }) => `${bracket} ${roundNumber}`);
-  expect(new Set(places).size).toBe(places.length);
-  const matches = rounds.flatMap((round) => round.matches);
-  expect(matches.filter(({ playerAId, playerBId }) => playerAId === playerBId)).toEqual([]);
-  const losers = matches.map((match) => matchLoser(event, match));
-  const defeats = event.players.map((player) => losers.filter((loser) => loser === player.id).length);
-  expect(event.players.filter((player, index) => player.id !== champion && defeats[index]! < 2)).toEqual([]);
-
-  const { winners, losers: below, grandFinal } = buildBracketModel(event)!;
-  expect([...winners, ...below, ...grandFinal].flatMap((column) => column.matches)).toHaveLength(matches.length);
-  expect(winners.filter(({ label }) => label === 'Winners Final')).toMatchObject([{ matches: [{ real: true }] }]);
-  expect([fixedPlacings(event).size, openPlaces(event).size]).toEqual([4, 0]);
-  expect(finalPlaces(event)[0]).toEqual({ playerId: champion, place: 1 });
+  expect(await end(north)).toBeNull();
+  await hall.pass(20_000);
+  expect(south.session.tournament).toEqual(north.session.tournament);
+  expect(hasKnockout(north.session.tournament)).toBe(true);
+  // Two that drew the same may have gone on from different results.
+  if (draws.size === 2) expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
 });
+
+/** Who is out before the knockout allows it, or plays on after that. */
+function wrongDefeats(event: EventState, championId: string | null): string[] {
+  const rounds = event.rounds.filter(
+    ({ stage, bracket = '' }) => stage === 'knockout' && !['bronze', 'placement'].includes(bracket),
+  );
+  // Two entrants play one match, whatever the knockout is called.
+  const allowed = knockoutMode(event) === 'double' && rounds.length > 1 ? 2 : 1;
+  const matches = rounds.flatMap((round) => round.matches);
+  const losers = matches.map((match) => matchLoser(event, match));
+  const ids = new Set(matches.flatMap(({ playerAId, playerBId }) => [playerAId, ...(playerBId ? [playerBId] : [])]));
+  return [...ids].flatMap((id) => {
+    const defeats = losers.filter((loserId) => loserId === id).length;
+    const isRight = id === championId ? defeats < allowed : defeats === allowed;
+    return isRight ? [] : [`${findEntry(event, id)?.displayName} lost ${defeats} of ${allowed}`];
+  });
+}

@@ -21,6 +21,11 @@ export function roundOneMismatch(event: EventState, r1: string | null | undefine
   return `built on round 1 ${r1}, which did not stand (this event's round 1: ${standing ?? 'none'})`;
 }
 
+/** Two desks may have drawn the knockout differently: who won in the other one has not won here. */
+export function drawMismatch(standing: number | undefined, kd: number | undefined): string | null {
+  return kd === undefined || kd === standing ? null : 'built on another draw of the knockout';
+}
+
 type BuiltOnRounds = { r1?: string | null; after?: string | null };
 
 export function roundOneStaleness(fold: Fold, { r1, after }: BuiltOnRounds): string | null {

@@ -1,8 +1,15 @@
-import type { EventConfig } from '../model/event';
+import type { EventConfig, EventState } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
+import { knockoutDraw } from '../ops/builtOnMarker';
 import type { Payload } from '../ops/formats';
 import { isFinalBestOf5, teamFinalMatch } from '../team/boardRules';
-import { rankRuleMismatch, roundOneMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
+import {
+  drawMismatch,
+  rankRuleMismatch,
+  roundOneMismatch,
+  roundOneStaleness,
+  stepBackStaleness,
+} from './builtOnChecks';
 import type { ChosenConfig, Fold, OpHandlers } from './fold';
 
 export const configOps = {
@@ -125,22 +132,17 @@ export function restoreChosenCut(fold: Fold): void {
   for (const key of keys) delete fold.chosen[key];
 }
 
-function crownChampion(fold: Fold, { playerId, r1, rk, cr }: Payload<'CROWN_CHAMPION'>): void {
-  const reason = crownRefusal(fold, playerId, r1, { rk, cr });
+function crownChampion(fold: Fold, crown: Payload<'CROWN_CHAMPION'>): void {
+  const reason = crownRefusal(fold.event, crown);
   if (reason) return fold.report('structural_conflict', `crown refused — ${reason}`);
-  fold.championId = playerId;
+  fold.championId = crown.playerId;
 }
 
-function crownRefusal(
-  fold: Fold,
-  playerId: string,
-  r1: string | null | undefined,
-  rules: { rk?: string; cr?: string },
-): string | null {
-  const { event } = fold;
-  const mismatch = roundOneMismatch(event, r1);
+function crownRefusal(event: EventState, crown: Payload<'CROWN_CHAMPION'>): string | null {
+  const { playerId, r1, kd } = crown;
+  const mismatch = roundOneMismatch(event, r1) ?? drawMismatch(knockoutDraw(event), kd);
   if (mismatch || !event.format) return mismatch;
-  if (!hasKnockout(event)) return rankRuleMismatch(event, rules);
+  if (!hasKnockout(event)) return rankRuleMismatch(event, crown);
   if (!isFinalBestOf5(event.format)) return null;
   const final = teamFinalMatch(event);
   const isDecided = final?.status === 'final' && final.winnerId === playerId;

@@ -49,6 +49,8 @@ export class Fold {
   readonly audit: AuditRecord[] = [];
   championId: string | null = null;
   broadcast: BroadcastStage | null = null;
+  /** What the standing rounds of the knockout are built on. Its first round may be missing: that one can come back. */
+  knockoutDraw: number | undefined;
   readonly ledger: PointsLedgerEntry[] = [];
   readonly stepBacks: StepBackMark[] = [];
   /** By match id, until a later pairing takes the id again. */

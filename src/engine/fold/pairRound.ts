@@ -3,11 +3,12 @@ import { jsonEqual } from '../../shared/jsonEqual';
 import type { EventPhases, Round } from '../model/event';
 import { isWinnersRoundOne, walkoverIds } from '../model/findInEvent';
 import { newMatch } from '../model/newMatch';
+import { drawNumber } from '../ops/builtOnMarker';
 import type { Payload } from '../ops/formats';
 import { isBracketOnly } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { isTeamSwiss } from '../team/teamGroups';
-import { rankRuleMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
+import { drawMismatch, rankRuleMismatch, roundOneStaleness, stepBackStaleness } from './builtOnChecks';
 import { rememberChosenCut, withBracketOnly } from './configOps';
 import type { AuditRecord, Fold } from './fold';
 import { applySeedOrder } from './rosterOps';
@@ -32,6 +33,7 @@ export function pairRound(fold: Fold, pairing: Pairing): void {
 
   const round = pairedRound(fold, pairing);
   fold.addRound(round);
+  fold.knockoutDraw ??= drawOf(pairing);
   if (round.stage !== 'swiss') return;
   const { event } = fold;
   if (isRoundRobin(event) && event.players.some((entry) => entry.walkover)) {
@@ -46,6 +48,12 @@ export function pairRound(fold: Fold, pairing: Pairing): void {
 /** "knockout losers round 2" */
 export function roundPhrase({ stage, bracket, roundNumber }: Pick<Round, 'stage' | 'bracket' | 'roundNumber'>): string {
   return `${stage}${bracket ? ` ${bracket}` : ''} round ${roundNumber}`;
+}
+
+/** The draw that a round of a knockout is, or was built on. */
+function drawOf(pairing: Pairing): number | undefined {
+  if (pairing.stage !== 'knockout') return undefined;
+  return isWinnersRoundOne(pairing) ? drawNumber({ ...pairing, matches: pairing.pairings }) : pairing.kd;
 }
 
 function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
@@ -88,6 +96,8 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
     const latest = Math.max(0, ...swissRounds.map((other) => other.roundNumber));
     if (stage === 'swiss' && roundNumber !== latest + 1) return `${stageRound} paired out of order after a step-back`;
   }
+  const otherDraw = fold.knockoutDraw === undefined ? null : drawMismatch(fold.knockoutDraw, drawOf(pairing));
+  if (otherDraw) return refused(otherDraw, round);
   if (isWinnersRoundOne(pairing)) {
     const seededWithout = pairing.wo?.toSorted(compareTexts) ?? [];
     if (!jsonEqual(seededWithout, walkoverIds(event))) {

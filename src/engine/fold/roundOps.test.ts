@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { newDesk, type TestDesk } from '../../../tests/kit/newDesk';
+import type { Round } from '../model/event';
+import { builtOnMarker } from '../ops/builtOnMarker';
 import { TEAM_FORMAT_3V3 } from '../team/teamFormatPreset';
 
 const four = ['ana', 'ben', 'cem', 'dia'];
@@ -168,4 +170,41 @@ test('the start of a knockout can be taken back until somebody plays', () => {
   expect(team.told).toEqual([
     'structural_conflict: knockout round ko has a match in play — it can no longer be undone',
   ]);
+});
+
+describe('a knockout that two desks drew differently', () => {
+  const OTHER = 'built on another draw of the knockout';
+  const semifinals = () => straight().startKnockout({ after: null }).finishRound();
+  const crown = (desk: TestDesk, kd?: number) => desk.append('CROWN_CHAMPION', { playerId: 'ana', kd });
+
+  test('goes on from the draw that stands, and ends with it', () => {
+    const desk = semifinals();
+    crown(desk.pairRound({ kd: 1 }), 1);
+    expect(desk.told).toEqual([
+      ...refused(`${OTHER} (knockout round 2)`),
+      `structural_conflict: crown refused — ${OTHER}`,
+    ]);
+    crown(desk.pairRound(), builtOnMarker(desk.event).kd);
+    expect([desk.event.rounds.length, desk.result.championId, desk.told.length]).toEqual([2, 'ana', 2]);
+  });
+
+  test('ends with no crown whose knockout is missing', () => {
+    expect(crown(swiss(), 1).told).toEqual([`structural_conflict: crown refused — ${OTHER}`]);
+  });
+
+  test('takes what an older build made', () => {
+    expect(crown(semifinals().pairRound({ kd: undefined })).told).toEqual([]);
+  });
+
+  test('keeps a later round whose first one was taken back, and then only that first one fits', () => {
+    const desk = teams().startKnockout({ roundId: 'ko' });
+    const { event } = desk;
+    const { kd } = builtOnMarker(event);
+    desk.append('UNPAIR_ROUND', { roundId: 'ko' }).pairRound({ stage: 'knockout', roundNumber: 2, kd });
+    const [{ matches }] = event.rounds as [Round];
+    const pairings = matches.map(({ id: matchId, playerAId, playerBId }) => ({ matchId, playerAId, playerBId }));
+    desk.startKnockout({ roundId: 'ko', pairings: pairings.toReversed() }).startKnockout({ roundId: 'ko', pairings });
+    expect(desk.told).toEqual(refused(`${OTHER} (knockout round 1)`));
+    expect(desk.event.rounds.map(({ roundNumber }) => roundNumber)).toEqual([2, 1]);
+  });
 });

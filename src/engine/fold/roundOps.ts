@@ -43,6 +43,7 @@ function unpairRound(fold: Fold, { roundId, team, bracket, ph }: Payload<'UNPAIR
     fold.unpaired.set(match.id, { roundNumber: round.roundNumber, match, ...(note && { note }) });
   }
   fold.removeRound(round);
+  if (isStart) fold.knockoutDraw = undefined;
   if (isStraightStart) restoreChosenCut(fold);
   for (const { id } of round.matches) {
     if (event.teamNotes) delete event.teamNotes[id];

@@ -1,5 +1,6 @@
-import type { EventState, FirstPhase } from '../model/event';
-import { latestSwissRoundId, roundOneId, walkoverIds } from '../model/findInEvent';
+import { fnv1a } from '../../shared/fnv1a';
+import type { EventState, FirstPhase, Match, Round } from '../model/event';
+import { isWinnersRoundOne, latestSwissRoundId, roundOneId, walkoverIds } from '../model/findInEvent';
 
 /** The team rules that a ranking was made under. */
 export type FormatRuleStamps = { rk?: 'decides'; cr?: 'order' };
@@ -11,6 +12,7 @@ export type BuiltOnMarker = FormatRuleStamps & {
   r1: string | null;
   ph?: FirstPhase;
   wo?: string[];
+  kd?: number;
 };
 
 /** Step-backs in the fold that made an event. Whoever copies a folded event passes the count on. */
@@ -18,14 +20,28 @@ export const stepBackCounts = new WeakMap<EventState, number>();
 
 export function builtOnMarker(event: EventState): BuiltOnMarker {
   const wo = walkoverIds(event);
+  const kd = knockoutDraw(event);
   return {
     after: latestSwissRoundId(event),
     sb: stepBackCounts.get(event) ?? 0,
     r1: roundOneId(event),
     ...(event.phases && { ph: event.phases.first }),
     ...(wo.length > 0 && { wo }),
+    ...(kd !== undefined && { kd }),
     ...formatRuleStamps(event),
   };
+}
+
+type Pairs = Pick<Round, 'bracket'> & { matches: readonly Pick<Match, 'playerAId' | 'playerBId'>[] };
+
+/** Equal for two first rounds of a knockout that were drawn alike. Their ids don't tell: those of teams share one. */
+export const drawNumber = ({ bracket, matches }: Pairs): number =>
+  fnv1a(JSON.stringify([bracket, matches.map(({ playerAId, playerBId }) => [playerAId, playerBId])]));
+
+/** What every later round of the knockout is built on. */
+export function knockoutDraw({ rounds }: EventState): number | undefined {
+  const first = rounds.find(isWinnersRoundOne);
+  return first && drawNumber(first);
 }
 
 export function formatRuleStamps({ format }: EventState): FormatRuleStamps {

@@ -77,6 +77,8 @@ const builtOn = {
   rk: optional(oneOf('decides')),
   cr: optional(oneOf('order')),
 };
+/** The draw that a later round of a knockout, or the crown, was built on. Older builds don't name it. */
+const kd = optional(count);
 
 const game = fields({
   matchId: id,
@@ -149,6 +151,7 @@ const FORMATS = {
     groups: optional(groups),
     ...builtOn,
     wo: optional(listOf(shortId, 256)),
+    kd,
     /** Round 1 only: paired without (true) or after (false) hearing the other desks. */
     blind: flag,
   }),
@@ -193,7 +196,7 @@ const FORMATS = {
   CLOSE_ROUND: fields({ roundId: id }),
   START_TOPCUT: unread,
   SET_BROADCAST: fields({ stage: oneOf('cut', 'knockout'), ...builtOn }),
-  CROWN_CHAMPION: fields({ playerId: id, r1: builtOn.r1, rk: builtOn.rk, cr: builtOn.cr }),
+  CROWN_CHAMPION: fields({ playerId: id, r1: builtOn.r1, rk: builtOn.rk, cr: builtOn.cr, kd }),
   AWARD_POINTS: fields({
     playerId: id,
     points: whole(),

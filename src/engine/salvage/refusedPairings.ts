@@ -31,6 +31,7 @@ export function isRefusalCause(kind: string | null | undefined): kind is (typeof
 /** Reads the sentence with which the fold refused a pairing; the first one that fits counts. */
 const CAUSES_BY_PHRASE: [phrase: string, cause: RefusalCause][] = [
   ['step-back', 'stale'],
+  ['built on another draw of the knockout', 'double'],
   [', which did not stand', 'round1'],
   [', which gave way with its round 1', 'round1'],
   ["a straight bracket's start, but this event's Swiss has begun", 'bracket'],

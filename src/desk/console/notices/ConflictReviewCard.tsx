@@ -55,7 +55,7 @@ export function ConflictReviewCard({ event, conflicts, championId }: ConflictRev
     >
       <Badge tone="draw">Review</Badge>{' '}
       {crowned.size > 0 &&
-        `${joinWithAnd([...crowned].map(createPairTexts(event).entry))} ${crowned.size > 1 ? 'were' : 'was'} crowned, but a correction from another laptop undid that. The champion has to be crowned again. `}
+        `${joinWithAnd([...crowned].map(createPairTexts(event).entry))} ${crowned.size > 1 ? 'were' : 'was'} crowned, but another laptop had changed what that rested on. The champion has to be crowned again. `}
       {results.length > 0 &&
         `${results.length} result conflict${results.length > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. `}
       {!results.every(isSettled) && 'Re-open it and re-save to confirm. '}

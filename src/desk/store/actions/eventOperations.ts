@@ -10,7 +10,7 @@ import {
   type FinishType,
   type Side,
 } from '../../../engine/model/event';
-import { findMatch, roundOneId } from '../../../engine/model/findInEvent';
+import { findMatch } from '../../../engine/model/findInEvent';
 import { isValidFinishPoints } from '../../../engine/ops/matchPoints';
 import { formatRuleStamps } from '../../../engine/ops/builtOnMarker';
 import { swissStageRounds } from '../../../engine/pairing/eventShape';
@@ -76,9 +76,9 @@ export function createEventOperations(actor: EventActor) {
       if (rule) actor.append(rule.type, rule.payload);
       actor.append('CROWN_CHAMPION', { playerId, ...formatRuleStamps(event) });
     } else {
-      const r1 = roundOneId(event);
+      const { r1, kd } = actor.marker(event);
       const points = event.config.championshipPoints ?? 4;
-      actor.append('CROWN_CHAMPION', { playerId, r1 });
+      actor.append('CROWN_CHAMPION', { playerId, r1, kd });
       actor.append('AWARD_POINTS', { playerId, points, reason: 'champion', r1 });
     }
   }

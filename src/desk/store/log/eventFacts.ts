@@ -2,6 +2,7 @@ import type { AuditRecord, ReplayResult, StepBackMark } from '../../../engine/fo
 import { isRefusedByWalkover } from '../../../engine/fold/walkovers';
 import { GHOST_ID, type EventState } from '../../../engine/model/event';
 import type { Op } from '../../../engine/ops/op';
+import { knockoutDraw } from '../../../engine/ops/builtOnMarker';
 import { compareOps } from '../../../engine/ops/compareOps';
 import { isResultOp } from '../../../engine/ops/opKinds';
 import { isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
@@ -135,13 +136,13 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
 /** What two laptops did not agree on: a result, a crown, or with neither of them a round that was refused. */
 export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & {
   matchId: string | null;
-  /** The team whose crown doesn't stand, since another laptop had corrected what it rested on. */
+  /** Whose crown doesn't stand, since another laptop had corrected or replaced what it rested on. */
   crownedId: string | null;
 };
 
 /**
- * A result that was saved after a conflict settles it, and the next crown of a team event one that was refused. So does a
- * round that stands by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
+ * A result that was saved after a conflict settles it, and the next crown one that was refused. So does a round that stands
+ * by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
  */
 export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
@@ -152,14 +153,17 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
     const op = byId.get(opId);
     if (op && isResultOp(op.type, op.payload)) lastResults.set(op.payload.matchId, opId);
   }
-  const standing = new Set<unknown>([...fold.tournament.rounds, ...(lost?.rounds ?? [])].map(({ id }) => id));
+  const rounds = [...fold.tournament.rounds, ...(lost?.rounds ?? [])];
+  const standing = new Set<unknown>(rounds.map(({ id }) => id));
+  const kd = knockoutDraw({ ...fold.tournament, rounds });
   return records.flatMap(({ opId, action, detail }) => {
     const { type, payload = {} } = byId.get(opId) ?? {};
     const roundId = type === 'PAIR_ROUND' ? payload.roundId : (payload.after ?? payload.r1);
-    if (action === 'structural_conflict' && standing.has(roundId)) return [];
+    const isOtherDraw = payload.kd !== undefined && payload.kd !== kd;
+    if (action === 'structural_conflict' && standing.has(roundId) && !isOtherDraw) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
-    const isTeamCrown = type === 'CROWN_CHAMPION' && isTeamEvent(fold.tournament);
-    const isSettled = isTeamCrown ? fold.championId !== null : matchId !== null && lastResults.get(matchId) !== opId;
-    return isSettled ? [] : [{ opId, detail, matchId, crownedId: isTeamCrown ? String(payload.playerId) : null }];
+    const isCrown = type === 'CROWN_CHAMPION';
+    const isSettled = isCrown ? fold.championId !== null : matchId !== null && lastResults.get(matchId) !== opId;
+    return isSettled ? [] : [{ opId, detail, matchId, crownedId: isCrown ? String(payload.playerId) : null }];
   });
 }

@@ -79,6 +79,10 @@ const startRoundTwo = async (desk: Desk) => {
   await pairNext(desk);
 };
 
+/** It waits for the clock, so nobody waits for it. */
+const stepBack = ({ session }: Desk) =>
+  void session.stepBackRound({ roundId: session.tournament.rounds[1]!.id, ackOffline: [] });
+
 const startAnew = async (desk: Desk) => {
   expect(desk.session.unpairRound1()).toBeNull();
   expect(await desk.session.pairRound()).toBeUndefined();
@@ -133,10 +137,7 @@ test.each<{
     press: 'Back to round 1',
     config: SWISS,
     prepare: startRoundTwo,
-    act: async ({ session }) => {
-      const roundId = session.tournament.rounds[1]!.id;
-      void session.stepBackRound({ roundId, ackOffline: [] });
-    },
+    act: stepBack,
   },
 ])('$press: what another laptop played to the end comes back as it was', async ({ act, leave, ...day }) => {
   const { north, south, meet } = await hallWhere(day);
@@ -232,6 +233,23 @@ test('a round that two laptops paired once round 1 was back is told as paired tw
   expect(new Set(south.session.notCounted.map(({ kind }) => kind))).toEqual(new Set(['refused']));
 });
 
+test('a crown from rounds that no longer count ends nothing, and says so', async () => {
+  const { hall, north, south, meet } = await hallWhere({ config: SWISS, prepare: startRoundTwo });
+  await south.setOnline(false);
+  stepBack(north);
+  await hall.pass(1000);
+  await pairNext(north);
+  await playToTheCrown(south);
+  const { championId: crownedId } = south.session;
+  await meet();
+  for (const { session } of [north, south]) {
+    expect([session.championId, session.lostRounds]).toEqual([null, null]);
+    expect(session.conflicts.filter((conflict) => conflict.crownedId)).toMatchObject([{ crownedId }]);
+  }
+  await playToTheCrown(north);
+  expect(north.session.conflicts.filter((conflict) => conflict.crownedId)).toEqual([]);
+});
+
 test('what somebody took back knowingly stays away, results included', async () => {
   const { north, south, meet } = await hallWhere({ config: SWISS, prepare: pairNext });
   finishRounds(south);
@@ -246,7 +264,7 @@ test.each<{ press: string; prepare: (north: Desk) => unknown; act: (north: Desk)
   {
     press: 'Back to round 1',
     prepare: startRoundTwo,
-    act: ({ session }) => session.stepBackRound({ roundId: session.tournament.rounds[1]!.id, ackOffline: [] }),
+    act: stepBack,
   },
 ])('$press: whoever typed much before had not heard of a round that ended elsewhere', async ({ prepare, act }) => {
   const { hall, north, south, meet } = await hallWhere({ config: SWISS, prepare });

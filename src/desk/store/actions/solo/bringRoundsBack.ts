@@ -1,6 +1,6 @@
 import { eliminationMode } from '../../../../engine/bracket/eliminationMode';
 import { GHOST_ID, type EventState, type Match, type Round, type Side } from '../../../../engine/model/event';
-import { latestSwissRoundId, roundOneId, walkoverIds } from '../../../../engine/model/findInEvent';
+import { roundOneId, walkoverIds } from '../../../../engine/model/findInEvent';
 import { liveTaps } from '../../../../engine/ops/liveTaps';
 import type { PayloadDraft } from '../../../../engine/ops/formats';
 import { eventShape } from '../../../../engine/pairing/eventShape';
@@ -48,15 +48,11 @@ function writtenAgain({ marker, log }: EventActor, event: EventState, lost: Lost
   const leftIn = (state: EventState) => inOrderOfLeaving(walkoverIds(state), log.getRecord().ops);
   const [returning, left] = swissCount > 0 || results.length > 0 ? [leftIn(event), leftIn(kept)] : [[], []];
   const standing = event.rounds.filter((round) => round !== standIn);
-  const builtOn = (earlier: Round[]) => {
-    const now = { ...event, rounds: [...standing, ...earlier] };
-    return {
-      ...marker(event),
-      after: latestSwissRoundId(now),
-      r1: roundOneId(now),
-      ...(swissCount > 0 && { wo: left }),
-    };
-  };
+  const builtOn = (earlier: Round[]) => ({
+    ...marker({ ...event, rounds: [...standing, ...earlier] }),
+    sb: marker(event).sb,
+    ...(swissCount > 0 && { wo: left }),
+  });
   // Of two laptops that both bring it back, the later one must not undo what was corrected since. Where the match stands,
   // a judge's own confirmation is used up.
   const record = (match: Match) => {
