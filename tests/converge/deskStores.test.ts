@@ -77,10 +77,8 @@ test.each(RUNS)('$kind: three laptops, a bad network and sudden deaths lose noth
 
   const screens = new Set(desks.map((desk) => JSON.stringify([desk.session.tournament, desk.session.audit])));
   expect(screens.size).toBe(1);
-  const { audit, tournament } = desks[0]!.session;
-  // Two laptops that both started the knockout may have started another kind.
-  const isStartedTwice = audit.some(({ detail }) => /^knockout( winners)? round 1 already paired/.test(detail));
-  if (!isStartedTwice) expect(knockoutFaults(tournament)).toEqual([]);
+  const { tournament } = desks[0]!.session;
+  expect(knockoutFaults(tournament)).toEqual([]);
   expect([...promised].filter((opId) => !backend.opIds().has(opId))).toEqual([]);
   expect(backend.snapshots.has(id)).toBe(true);
   expect(await end(desks[0]!)).toBeNull();

@@ -2,10 +2,9 @@ import type { TournamentSession } from '../../src/desk/store/deskStore';
 import { formatToChoose } from '../../src/desk/store/actions/solo/bringRoundsBack';
 import { roundsStateOf } from '../../src/desk/solo/rounds/roundsState';
 import { crossedMatches } from '../../src/engine/bracket/crossedMatches';
-import { knockoutMode } from '../../src/engine/bracket/eliminationMode';
 import { previewBracket } from '../../src/engine/bracket/previewBracket';
 import { resultLockOf } from '../../src/engine/bracket/resultLock';
-import type { Bracket, EventConfig, EventState, Match } from '../../src/engine/model/event';
+import type { EventConfig, EventState, Match } from '../../src/engine/model/event';
 import { hasKnockout } from '../../src/engine/model/findInEvent';
 import { activeEntryIds } from '../../src/engine/pairing/drawGroups';
 import { eventShape, isDecidedWithoutKnockout, isSwissDone } from '../../src/engine/pairing/eventShape';
@@ -51,16 +50,11 @@ function nextStep(session: TournamentSession): Press | null {
   return roundsStateOf(session).canPair ? session.pairRound : null;
 }
 
-/** A laptop that started this knockout as one of the other kind may have paired rounds that no screen shows. */
-function shownMatches(event: EventState): Match[] {
-  const others: (Bracket | undefined)[] =
-    knockoutMode(event) === 'double' ? ['bronze', 'placement'] : ['losers', 'grand_final'];
-  return event.rounds.filter(({ bracket }) => !others.includes(bracket)).flatMap((round) => round.matches);
-}
+const matchesOf = (event: EventState): Match[] => event.rounds.flatMap((round) => round.matches);
 
 /** Matches whose score panel can be used. */
 const editableMatches = ({ tournament: event, championId }: TournamentSession): Match[] =>
-  shownMatches(event).filter((match) => !match.isBye && !match.wo && resultLockOf(event, match, championId) === null);
+  matchesOf(event).filter((match) => !match.isBye && !match.wo && resultLockOf(event, match, championId) === null);
 
 /** One thing that a screen of a 1v1 event lets somebody do now. */
 export function actInSoloEvent({ session }: Desk, random: Random) {
@@ -130,7 +124,7 @@ export async function endSoloEvent(desk: Desk): Promise<string | null> {
     }
     const crossed = crossedMatches(event);
     const editable = new Set(editableMatches(session).map(({ id }) => id));
-    const open = shownMatches(event).filter((match) => match.status !== 'final');
+    const open = matchesOf(event).filter((match) => match.status !== 'final');
     const wrong = [...crossed, ...open.map((match) => ({ match, wentOnId: null }))];
     if (wrong.length > 0) {
       const { match, wentOnId } = wrong[0]!;

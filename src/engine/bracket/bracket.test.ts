@@ -6,6 +6,7 @@ import { activeEntryIds } from '../pairing/drawGroups';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
 import { bracketSeedOrder, firstRoundPairings } from './bracketSeedOrder';
+import { buildBracketModel } from './buildBracketModel';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { eliminationOrder, finalPlaces, placeMap } from './finalPlaces';
 import { fixedPlacings } from './fixedPlacings';
@@ -90,6 +91,7 @@ describe('whole knockouts', () => {
         expect(defeats.get(championId!) ?? 0).toBeLessThan(2);
         if (size > 2) expect([...defeats.values()].filter((count) => count === 2)).toHaveLength(size - 1);
         expect(placesOf(event)).toEqual(upTo(size));
+        expect(buildBracketModel(event)!.winners.at(-1)!.label).toBe(size > 2 ? 'Winners Final' : 'Final');
         expect(
           finalPlaces(event)
             .slice(0, 2)
@@ -159,34 +161,15 @@ test('a grand final that another laptop had paired from other matches ends the e
   expect(championAndRunnerUp(event)).toEqual({ championId: 'e', runnerUpId: 'b' });
 });
 
-test('semifinals that another laptop has left out are played after it, also where the losers have gone on', () => {
-  const start = eventWhere({
-    players: 'a b c d e f g h',
+test('whoever fell in one bracket and won in the other, on two laptops, goes on with a bye', () => {
+  const event = eventWhere({
+    players: 'a b c d',
     config: { ...straight, elimination: 'double' },
-    knockout: [
-      'winners 1: a 4-0 h, d 4-0 e, b 4-0 g, c 4-0 f',
-      'winners 2: a 4-0 b',
-      'losers 1: h 4-0 e, g 4-0 f',
-      'losers 2: h 4-0 b, g bye',
-      'losers 3: h 4-0 g',
-    ],
+    knockout: ['winners 1: a 4-0 d, b 4-0 c', 'losers 1: d 4-0 c', 'winners 2: a 4-0 d'],
   });
-  expect(nextDoubleElimRounds([], bracketRoundsView(start))).toEqual([
-    {
-      bracket: 'winners',
-      roundNumber: 3,
-      pairings: [
-        { playerAId: 'd', playerBId: 'c' },
-        { playerAId: 'a', playerBId: null },
-      ],
-    },
+  expect(nextDoubleElimRounds([], bracketRoundsView(event))).toEqual([
+    { bracket: 'losers', roundNumber: 2, pairings: [{ playerAId: 'd', playerBId: null }] },
   ]);
-  const event = playDouble(start);
-  const lost = playedMatches(event).map((match) => matchLoser(event, match));
-  const { championId } = championAndRunnerUp(event);
-  for (const { id } of event.players.filter((player) => player.id !== championId)) {
-    expect(lost.filter((loserId) => loserId === id)).toHaveLength(2);
-  }
 });
 
 test('the losers bracket meets those who fall down in reverse order', () => {

@@ -2,7 +2,7 @@ import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, MatchStatus, Round, ScoringRules } from '../model/event';
 import { matchResult } from '../standings/matchResult';
 import { knockoutMode } from './eliminationMode';
-import { knockoutRounds, losersFinalRound, winnersRoundCount } from './knockoutRounds';
+import { knockoutRounds, losersFinalRound } from './knockoutRounds';
 import { placementRoundNumber } from './nextPlacementRounds';
 import { grandFinalLabel, placementLabel, winnersRoundLabel } from './roundLabels';
 
@@ -40,7 +40,9 @@ export function buildBracketModel(event: EventState): BracketModel | null {
   const { scoring } = event.config;
   const format = knockoutMode(event);
   const size = nextPowerOfTwo(2 * firstMatches);
-  const columnCount = winnersRoundCount(event);
+  const columnCount = Math.log2(size);
+  // Two entrants play one match, whatever the knockout is called.
+  const labelFormat = columnCount > 1 ? format : 'single';
   const column = ({ bracket = 'winners', roundNumber, matches }: Round, label: string): BracketRound => ({
     bracket,
     roundNumber,
@@ -54,14 +56,14 @@ export function buildBracketModel(event: EventState): BracketModel | null {
     const before = winners.at(-1)?.matches ?? [];
     const matches = round
       ? round.matches.map((match) => bracketCell(match, scoring))
-      : Array.from({ length: Math.max(1, size / 2 ** roundNumber) }, (_, index) =>
+      : Array.from({ length: size / 2 ** roundNumber }, (_, index) =>
           projectedCell(
             `proj:w:${roundNumber}:${index}`,
             cellWinner(before[2 * index]),
             cellWinner(before[2 * index + 1]),
           ),
         );
-    const label = winnersRoundLabel(roundNumber, columnCount, format, matches.length);
+    const label = winnersRoundLabel(roundNumber, columnCount, labelFormat, matches.length);
     winners.push({ bracket: 'winners', roundNumber, label, matches });
   }
 

@@ -56,15 +56,6 @@ test.each<{ rounds: string[]; crossed: string[]; because: string }>([
     crossed: ['ana vs ben: ben'],
     because: 'the reset is there because ben had won',
   },
-  {
-    rounds: [
-      'winners 1: ana 4-1 hal, dia 4-1 eva, ben 1-4 gil, cem 4-1 fay',
-      'winners 2: ana 4-0 ben',
-      'losers 1: hal vs eva, ben vs fay',
-    ],
-    crossed: [],
-    because: 'another laptop had paired the final of a top 4, and gil plays on all the same',
-  },
   { rounds: PLACES, crossed: [], because: 'places are played out as the results say' },
   {
     rounds: instead(PLACES, 'placement 4: hal 1-4 eva, gil 4-1 fay'),
@@ -82,12 +73,7 @@ test.each<{ rounds: string[]; crossed: string[]; because: string }>([
     because: 'its players have a match to end all the same',
   },
 ])('crossed are $crossed: $because', ({ rounds, crossed }) => {
-  const isDouble = rounds.some((round) => /^(losers|grand_final)/.test(round));
-  const event = eventWhere({
-    players: 'ana ben cem dia eva fay gil hal',
-    config: { elimination: isDouble ? 'double' : 'single' },
-    knockout: rounds,
-  });
+  const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', knockout: rounds });
   const found = crossedMatches(event).map(
     ({ match: { playerAId, playerBId }, wentOnId }) => `${playerAId} vs ${playerBId}: ${wentOnId}`,
   );

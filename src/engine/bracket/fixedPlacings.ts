@@ -1,5 +1,5 @@
 import { rememberWith } from '../../shared/rememberWith';
-import type { EventState } from '../model/event';
+import type { Bracket, EventState } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { knockoutMode } from './eliminationMode';
@@ -33,18 +33,18 @@ function singleElimPlacings(event: EventState): Placing[] {
 }
 
 function doubleElimPlacings(event: EventState): Placing[] {
-  const lastOut = (wanted: number) => {
-    const round = knockoutRounds(event, 'losers').find(({ roundNumber }) => roundNumber === wanted);
-    // Whoever had a bye is still in.
-    return decidedFinal(event, round && { ...round, matches: round.matches.filter(({ isBye }) => !isBye) })?.loserId;
-  };
+  const decided = (bracket: Bracket, roundNumber: number) =>
+    decidedFinal(
+      event,
+      knockoutRounds(event, bracket).find((round) => round.roundNumber === roundNumber),
+    );
   const { championId, runnerUpId } = championAndRunnerUp(event);
   const losersFinal = losersFinalRound(event);
-  const third = lastOut(losersFinal);
-  const fourth = lastOut(losersFinal - 1);
+  const third = decided('losers', losersFinal);
+  const fourth = decided('losers', losersFinal - 1);
   const placings = championId && runnerUpId ? bothPlaces({ winnerId: championId, loserId: runnerUpId }, 1) : [];
-  if (third) placings.push([third, 3]);
-  if (fourth) placings.push([fourth, 4]);
+  if (third) placings.push([third.loserId, 3]);
+  if (fourth) placings.push([fourth.loserId, 4]);
   return placings;
 }
 

@@ -1,4 +1,3 @@
-import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, Round } from '../model/event';
 import { matchLoser, matchWinner } from '../standings/matchResult';
 
@@ -9,18 +8,11 @@ export function knockoutRounds(event: EventState, bracket: Bracket): Round[] {
     .sort((a, b) => a.roundNumber - b.roundNumber);
 }
 
-const roundsFor = (matchCount: number) => Math.log2(nextPowerOfTwo(2 * matchCount));
-
-/** How many rounds the winners bracket has, or will have: more when another laptop has paired one for a smaller field. */
-export function winnersRoundCount(event: EventState): number {
-  const rounds = knockoutRounds(event, 'winners');
-  return Math.max(0, ...rounds.map(({ roundNumber, matches }) => roundNumber - 1 + roundsFor(matches.length)));
-}
-
 /** The number that the last round of the losers bracket has, or will have. */
 export function losersFinalRound(event: EventState): number {
-  const winnersRounds = roundsFor(knockoutRounds(event, 'winners')[0]?.matches.length ?? 0);
-  if (winnersRounds > 1 && knockoutRounds(event, 'grand_final').length === 0) return 2 * winnersRounds - 2;
+  const firstMatches = knockoutRounds(event, 'winners')[0]?.matches.length ?? 0;
+  const winnersRounds = Math.round(Math.log2(Math.max(2, 2 * firstMatches)));
+  if (winnersRounds > 1) return 2 * winnersRounds - 2;
   return knockoutRounds(event, 'losers').at(-1)?.roundNumber ?? 0;
 }
 

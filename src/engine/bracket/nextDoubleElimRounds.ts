@@ -1,5 +1,6 @@
 import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState } from '../model/event';
+import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
 import { firstRoundPairings } from './bracketSeedOrder';
 
@@ -23,84 +24,68 @@ export function bracketRoundsView(event: EventState): BracketRoundView[] {
     }));
 }
 
-/**
- * Every round of a double elimination that can be paired now. Only a field of 2, 4, 8, … entries can start one.
- *
- * Another laptop may have paired rounds of a knockout of its own, so nothing rests on how many matches a round has: the
- * results tell who is still in, and whoever has no opponent goes on with a bye.
- */
+/** Every round of a double elimination that can be paired now. Only a field of 2, 4, 8, … entries can play one. */
 export function nextDoubleElimRounds(
   seeds: readonly string[],
   bracketRounds: readonly BracketRoundView[],
 ): NextRound[] {
-  const roundsOf = (wanted: Bracket) =>
-    bracketRounds.filter(({ bracket }) => bracket === wanted).sort((a, b) => a.roundNumber - b.roundNumber);
-  const [winners, losers, finals] = [roundsOf('winners'), roundsOf('losers'), roundsOf('grand_final')];
-  if (winners.length === 0) {
-    if (!isPowerOfTwo(seeds.length)) return [];
+  const first = findRound(bracketRounds, 'winners', 1);
+  // The field is the one that started: somebody may have dropped since.
+  const fieldSize = first ? 2 * first.matches.length : seeds.length;
+  if (!isPowerOfTwo(fieldSize)) return [];
+  if (bracketRounds.length === 0) {
     return [{ bracket: 'winners', roundNumber: 1, pairings: doubleElimFirstRound(seeds) }];
   }
 
   const next: NextRound[] = [];
-  const propose = (bracket: Bracket, before: BracketRoundView[], ids: readonly string[]) =>
-    next.push({ bracket, roundNumber: (before.at(-1)?.roundNumber ?? 0) + 1, pairings: pairNeighbours(ids) });
-  const unbeaten = stillIn(winners);
-  const opening = finals[0]?.matches[0];
-  if (opening) {
-    const { winnerId, loserId } = opening;
-    const haveBothLost = winnerId && loserId && unbeaten.has(loserId) && !unbeaten.has(winnerId);
-    if (haveBothLost && finals.length === 1) propose('grand_final', finals, [loserId, winnerId]);
-    return next;
+  const propose = (bracket: Bracket, roundNumber: number, pairs: [string | null, string | null][]) => {
+    const pairings = pairs.flatMap(([a, b]) => {
+      const playerAId = a ?? b;
+      // Where two laptops went on from different results, somebody may stand at both sides.
+      return playerAId === null ? [] : [{ playerAId, playerBId: playerAId === b ? null : b }];
+    });
+    if (pairings.length > 0) next.push({ bracket, roundNumber, pairings });
+  };
+  const isMissing = (bracket: Bracket, roundNumber: number) => !findRound(bracketRounds, bracket, roundNumber);
+  const winnersOf = (bracket: Bracket, roundNumber: number) =>
+    completeRound(bracketRounds, bracket, roundNumber)?.matches.map((match) => match.winnerId);
+  const losersOf = (roundNumber: number) =>
+    completeRound(bracketRounds, 'winners', roundNumber)?.matches.map((match) => match.loserId);
+
+  const winnersRounds = Math.log2(fieldSize);
+  const losersRounds = 2 * winnersRounds - 2;
+  for (let round = 2; round <= winnersRounds; round++) {
+    const winners = winnersOf('winners', round - 1);
+    if (winners && isMissing('winners', round)) propose('winners', round, pairAdjacent(winners));
   }
-  const isOver = winners.every(isComplete) && unbeaten.size === 1;
-  if (winners.every(isComplete) && !isOver) propose('winners', winners, [...unbeaten]);
-  // Two entrants play one match: nobody is left for a losers bracket.
-  const beaten = winners[0]!.matches.length > 1 ? nextLosers(winners, losers, unbeaten) : [];
-  if (beaten.length > 1) propose('losers', losers, beaten);
-  else if (beaten.length === 1 && isOver) propose('grand_final', finals, [...unbeaten, ...beaten]);
-  return next;
-}
-
-/** Who plays the next losers round, each against their neighbour; nobody while some of them aren't known. */
-function nextLosers(winners: BracketRoundView[], losers: BracketRoundView[], unbeaten: Set<string>): string[] {
-  if (!losers.every(isComplete)) return [];
-  const staying = [...stillIn(losers)].filter((id) => !unbeaten.has(id));
-  // They play among themselves, and then against as many as fall down from the winners bracket.
-  if (losers.length % 2 === 0 && staying.length > 1) return staying;
-
-  const known = new Set([...unbeaten, ...losers.flatMap(playersOf)]);
-  const falling: string[] = [];
-  for (const round of winners) {
-    if (falling.length >= (staying.length || 2)) break;
-    if (!isComplete(round)) return [];
-    for (const { loserId } of round.matches) {
-      if (loserId === null || known.has(loserId)) continue;
-      known.add(loserId);
-      falling.push(loserId);
+  for (let round = 1; round <= losersRounds; round++) {
+    if (!isMissing('losers', round)) continue;
+    const staying = round === 1 ? losersOf(1) : winnersOf('losers', round - 1);
+    if (!staying) continue;
+    if (round % 2 === 1) {
+      propose('losers', round, pairAdjacent(staying));
+      continue;
+    }
+    // Those who fall down now come in reverse order, so that rematches wait as long as possible.
+    const falling = losersOf(round / 2 + 1)?.reverse();
+    if (falling) {
+      propose(
+        'losers',
+        round,
+        staying.map((id, index) => [id, falling[index] ?? null]),
+      );
     }
   }
-  if (staying.length === 0) return falling;
-  if (falling.length < staying.length && unbeaten.size > 1) return [];
-  // In reverse order, so that rematches wait as long as possible.
-  falling.reverse();
-  const places = Array.from({ length: Math.max(staying.length, falling.length) }, (_, place) => place);
-  return places.flatMap((place) => [staying[place], falling[place]]).filter((id) => id !== undefined);
-}
 
-const playersOf = ({ matches }: BracketRoundView) => matches.flatMap(({ winnerId, loserId }) => [winnerId, loserId]);
-
-/** Everybody who won their last match in these rounds; who has waited longest comes first. */
-function stillIn(rounds: readonly BracketRoundView[]): Set<string> {
-  const ids = new Set<string>();
-  for (const { winnerId, loserId } of rounds.flatMap(({ matches }) => matches)) {
-    for (const id of [winnerId, loserId]) if (id !== null) ids.delete(id);
-    if (winnerId !== null) ids.add(winnerId);
+  const fromWinners = winnersOf('winners', winnersRounds)?.[0];
+  const fromLosers = winnersOf('losers', losersRounds)?.[0];
+  if (fromWinners && fromLosers) {
+    const opening = completeRound(bracketRounds, 'grand_final', 1)?.matches[0];
+    const isReset = opening?.winnerId === fromLosers && isMissing('grand_final', 2);
+    if (isMissing('grand_final', 1)) propose('grand_final', 1, [[fromWinners, fromLosers]]);
+    else if (isReset) propose('grand_final', 2, [[opening.loserId, fromLosers]]);
   }
-  return ids;
-}
-
-function pairNeighbours(ids: readonly string[]): KnockoutPairing[] {
-  return ids.flatMap((playerAId, index) => (index % 2 === 0 ? [{ playerAId, playerBId: ids[index + 1] ?? null }] : []));
+  return next;
 }
 
 export function doubleElimFirstRound(seeds: readonly string[]): KnockoutPairing[] {
@@ -132,8 +117,7 @@ function findRound(rounds: readonly BracketRoundView[], bracket: Bracket, roundN
 
 function completeRound(rounds: readonly BracketRoundView[], bracket: Bracket, roundNumber: number) {
   const round = findRound(rounds, bracket, roundNumber);
-  return round && isComplete(round) ? round : undefined;
+  return round && round.matches.length > 0 && round.matches.every((match) => match.winnerId !== null)
+    ? round
+    : undefined;
 }
-
-const isComplete = ({ matches }: BracketRoundView) =>
-  matches.length > 0 && matches.every(({ winnerId }) => winnerId !== null);

@@ -1,6 +1,6 @@
 import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import { rememberWith } from '../../shared/rememberWith';
-import type { EventState, Round } from '../model/event';
+import type { EventState } from '../model/event';
 import { knockoutMode } from './eliminationMode';
 import { fixedPlacings } from './fixedPlacings';
 import { knockoutRounds } from './knockoutRounds';
@@ -11,7 +11,7 @@ export const openPlaces = rememberWith((event: EventState): ReadonlySet<number> 
   const rounds = knockoutRounds(event, 'winners');
   const [first] = rounds;
   const places = new Set<number>(first && [1, 2]);
-  if (first && (knockoutMode(event) === 'double' ? hasLosersLeft(event, first) : hasThirdPlaceMatch(event))) {
+  if (first && (knockoutMode(event) === 'double' ? first.matches.length > 1 : hasThirdPlaceMatch(event))) {
     places.add(3).add(4);
   }
   const placements = event.config.placements ?? DEFAULT_PLACEMENTS;
@@ -25,10 +25,6 @@ export const openPlaces = rememberWith((event: EventState): ReadonlySet<number> 
   for (const place of fixedPlacings(event).values()) places.delete(place);
   return places;
 });
-
-/** Two entrants play one match, and once the grand final is paired nobody else plays on. */
-const hasLosersLeft = (event: EventState, { matches }: Round) =>
-  matches.length > 1 && knockoutRounds(event, 'grand_final').length === 0;
 
 /** It needs a loser of both semifinals. */
 function hasThirdPlaceMatch(event: EventState): boolean {

@@ -47,8 +47,7 @@ test.each<{ rounds: string[]; round: number; crowned?: string; lock: ResultLock 
 ])(
   'knockout round $round of $rounds.length, crowned $crowned: $lock, as $because',
   ({ rounds, round, crowned, lock }) => {
-    const elimination = rounds.some((line) => line.startsWith('losers')) ? 'double' : 'single';
-    const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', config: { elimination }, knockout: rounds });
+    const event = eventWhere({ players: 'ana ben cem dia eva fay gil hal', knockout: rounds });
     expect(resultLockOf(event, event.rounds[round - 1]!.matches[0]!, crowned ?? null)).toBe(lock);
   },
 );

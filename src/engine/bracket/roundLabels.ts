@@ -1,7 +1,5 @@
 import { ordinal } from '../../shared/ordinal';
 import type { EventState, Round } from '../model/event';
-import { knockoutMode } from './eliminationMode';
-import { winnersRoundCount } from './knockoutRounds';
 
 export function roundName(matchCount: number): string {
   if (matchCount <= 1) return 'Final';
@@ -15,9 +13,8 @@ export function winnersRoundLabel(
   format: 'single' | 'double',
   matchCount: number,
 ): string {
-  if (round === roundCount) return format === 'double' ? 'Winners Final' : 'Final';
-  // A final that another laptop had paired for a smaller field is one of the semifinals here.
-  return roundName(format === 'double' ? Math.max(2, matchCount) : matchCount);
+  if (round !== roundCount) return roundName(matchCount);
+  return format === 'double' ? 'Winners Final' : 'Final';
 }
 
 export function placementLabel(base: number, matchCount: number): string {
@@ -42,10 +39,8 @@ export function historyRoundLabel(event: EventState, round: Round): string {
     case 'placement':
       return placementLabel(round.placementBase ?? 0, matches.length);
     default: {
-      const roundCount = winnersRoundCount(event);
-      // Two entrants play one match, whatever the knockout is called.
-      if (knockoutMode(event) === 'single' || roundCount === 1) return roundName(matches.length);
-      return winnersRoundLabel(roundNumber, roundCount, 'double', matches.length);
+      const isDouble = event.rounds.some(({ bracket }) => bracket === 'losers' || bracket === 'grand_final');
+      return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
     }
   }
 }
