@@ -102,12 +102,16 @@ test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played
   await south.setOnline(true);
   await hall.pass(40_000);
 
+  const { championId, knockoutChampion } = north.session;
+  const isCrownedTooEarly = championId !== null && knockoutChampion === null;
   expect(await end(north)).toBeNull();
   await hall.pass(20_000);
   expect(south.session.tournament).toEqual(north.session.tournament);
   expect(hasKnockout(north.session.tournament)).toBe(true);
   // Two that drew the same may have gone on from different results.
-  if (draws.size === 2) expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
+  if (draws.size < 2) return;
+  expect(isCrownedTooEarly).toBe(false);
+  expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
 });
 
 /** Who is out before the knockout allows it, or plays on after that. */

@@ -1,4 +1,4 @@
-import type { EventConfig, EventState } from '../model/event';
+import type { EventConfig } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
 import { knockoutDraw } from '../ops/builtOnMarker';
 import type { Payload } from '../ops/formats';
@@ -133,14 +133,18 @@ export function restoreChosenCut(fold: Fold): void {
 }
 
 function crownChampion(fold: Fold, crown: Payload<'CROWN_CHAMPION'>): void {
-  const reason = crownRefusal(fold.event, crown);
+  const reason = crownRefusal(fold, crown);
   if (reason) return fold.report('structural_conflict', `crown refused — ${reason}`);
   fold.championId = crown.playerId;
+  fold.knockoutDraw ??= crown.kd;
 }
 
-function crownRefusal(event: EventState, crown: Payload<'CROWN_CHAMPION'>): string | null {
+function crownRefusal(fold: Fold, crown: Payload<'CROWN_CHAMPION'>): string | null {
+  const { event } = fold;
   const { playerId, r1, kd } = crown;
-  const mismatch = roundOneMismatch(event, r1) ?? drawMismatch(knockoutDraw(event), kd);
+  // The first round of a team event can come back, and the crown may be all that tells of it.
+  const standing = event.format ? (fold.knockoutDraw ?? kd) : knockoutDraw(event);
+  const mismatch = roundOneMismatch(event, r1) ?? drawMismatch(standing, kd);
   if (mismatch || !event.format) return mismatch;
   if (!hasKnockout(event)) return rankRuleMismatch(event, crown);
   if (!isFinalBestOf5(event.format)) return null;

@@ -49,7 +49,7 @@ export class Fold {
   readonly audit: AuditRecord[] = [];
   championId: string | null = null;
   broadcast: BroadcastStage | null = null;
-  /** What the standing rounds of the knockout are built on. Its first round may be missing: that one can come back. */
+  /** What the knockout is built on. Its first round may be missing: then only that one can come back. */
   knockoutDraw: number | undefined;
   readonly ledger: PointsLedgerEntry[] = [];
   readonly stepBacks: StepBackMark[] = [];

@@ -53,7 +53,7 @@ export function roundPhrase({ stage, bracket, roundNumber }: Pick<Round, 'stage'
 /** The draw that a round of a knockout is, or was built on. */
 function drawOf(pairing: Pairing): number | undefined {
   if (pairing.stage !== 'knockout') return undefined;
-  return isWinnersRoundOne(pairing) ? drawNumber({ ...pairing, matches: pairing.pairings }) : pairing.kd;
+  return isWinnersRoundOne(pairing) ? drawNumber(pairing.bracket, pairing.pairings) : pairing.kd;
 }
 
 function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
@@ -96,7 +96,8 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
     const latest = Math.max(0, ...swissRounds.map((other) => other.roundNumber));
     if (stage === 'swiss' && roundNumber !== latest + 1) return `${stageRound} paired out of order after a step-back`;
   }
-  const otherDraw = fold.knockoutDraw === undefined ? null : drawMismatch(fold.knockoutDraw, drawOf(pairing));
+  const draw = drawOf(pairing);
+  const otherDraw = drawMismatch(fold.knockoutDraw ?? draw, draw);
   if (otherDraw) return refused(otherDraw, round);
   if (isWinnersRoundOne(pairing)) {
     const seededWithout = pairing.wo?.toSorted(compareTexts) ?? [];

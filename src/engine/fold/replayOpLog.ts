@@ -43,6 +43,8 @@ export type ReplayResult = {
   /** By match id. */
   steppedBack?: Record<string, SteppedBackMatch>;
   stepBacks?: StepBackMark[];
+  /** The draw that the standing rounds of the knockout are built on, also when the first one is missing. */
+  knockoutDraw?: number;
   /** By match id: what went when a first round was taken back. */
   unpaired?: Record<string, UnpairedMatch>;
   chosen?: ChosenConfig;
@@ -138,6 +140,7 @@ function replayResult(fold: Fold, appliedOpIds: string[]): ReplayResult {
     unknownOps: audit.filter(({ detail }) => detail.startsWith('unknown op type')).length,
     ...(steppedBack.size > 0 && { steppedBack: Object.fromEntries(steppedBack) }),
     ...(stepBacks.length > 0 && { stepBacks }),
+    ...(fold.knockoutDraw !== undefined && { knockoutDraw: fold.knockoutDraw }),
     ...(unpaired.size > 0 && { unpaired: Object.fromEntries(unpaired) }),
     ...(Object.keys(chosen).length > 0 && { chosen }),
     ...(writers.length > 0 && {

@@ -1,5 +1,5 @@
 import { fnv1a } from '../../shared/fnv1a';
-import type { EventState, FirstPhase, Match, Round } from '../model/event';
+import type { Bracket, EventState, FirstPhase, Match } from '../model/event';
 import { isWinnersRoundOne, latestSwissRoundId, roundOneId, walkoverIds } from '../model/findInEvent';
 
 /** The team rules that a ranking was made under. */
@@ -32,16 +32,16 @@ export function builtOnMarker(event: EventState): BuiltOnMarker {
   };
 }
 
-type Pairs = Pick<Round, 'bracket'> & { matches: readonly Pick<Match, 'playerAId' | 'playerBId'>[] };
-
 /** Equal for two first rounds of a knockout that were drawn alike. Their ids don't tell: those of teams share one. */
-export const drawNumber = ({ bracket, matches }: Pairs): number =>
-  fnv1a(JSON.stringify([bracket, matches.map(({ playerAId, playerBId }) => [playerAId, playerBId])]));
+export const drawNumber = (
+  bracket: Bracket | undefined,
+  pairs: readonly Pick<Match, 'playerAId' | 'playerBId'>[],
+): number => fnv1a(JSON.stringify([bracket, pairs.map(({ playerAId, playerBId }) => [playerAId, playerBId])]));
 
 /** What every later round of the knockout is built on. */
 export function knockoutDraw({ rounds }: EventState): number | undefined {
   const first = rounds.find(isWinnersRoundOne);
-  return first && drawNumber(first);
+  return first && drawNumber(first.bracket, first.matches);
 }
 
 export function formatRuleStamps({ format }: EventState): FormatRuleStamps {

@@ -2,6 +2,7 @@ import { knockoutRounds } from '../bracket/knockoutRounds';
 import type { ReplayResult } from '../fold/replayOpLog';
 import type { EventState, Stage } from '../model/event';
 import { firstSwissRound, isTeamEvent } from '../model/findInEvent';
+import { drawNumber } from '../ops/builtOnMarker';
 import { compareOps } from '../ops/compareOps';
 import { checkedPayload, type Payload } from '../ops/formats';
 import type { Op } from '../ops/op';
@@ -15,15 +16,19 @@ type Pairing = Payload<'PAIR_ROUND'>;
  * had a team leave before it, while another one, without network, played on from it. Where several had started, the one
  * counts that led to these rounds.
  */
-export function lostRoundOne({ tournament: event, championId }: ReplayResult, ops: readonly Op[]): Pairing | null {
+export function lostRoundOne(fold: ReplayResult, ops: readonly Op[]): Pairing | null {
+  const { tournament: event, championId, knockoutDraw } = fold;
   const stage = isTeamEvent(event) ? stageWithoutRoundOne(event, championId !== null) : null;
   if (!stage) return null;
   const ledToRounds = stage === 'swiss' ? ledToSwissRounds : ledToSecondRound;
+  // Older builds don't say what their rounds are built on.
+  const isPlayedOn = ({ bracket, pairings }: Pairing) =>
+    stage === 'swiss' || knockoutDraw === undefined || drawNumber(bracket, pairings) === knockoutDraw;
   const starts = ops
     .filter(({ type }) => type === 'PAIR_ROUND')
     .sort(compareOps)
     .flatMap((op) => checkedPayload(op, 'PAIR_ROUND') ?? [])
-    .filter((pairing) => pairing.stage === stage && pairing.roundNumber === 1);
+    .filter((pairing) => pairing.stage === stage && pairing.roundNumber === 1 && isPlayedOn(pairing));
   return starts.findLast((start) => ledToRounds(event, start)) ?? starts.at(-1) ?? null;
 }
 

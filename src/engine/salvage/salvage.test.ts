@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { newDesk, TestDesk } from '../../../tests/kit/newDesk';
+import { builtOnMarker } from '../ops/builtOnMarker';
 import type { Op } from '../ops/op';
 import { lostRoundOne } from './lostRoundOne';
 import { matchesChangedByLateOps } from './matchesChangedByLateOps';
@@ -147,8 +148,9 @@ test('results of a refused pairing are found until the match is played, also whe
   expect(salvaged(desk)).toEqual([]);
 });
 
-test.each([
+test.each<{ played: string[][]; names?: true; crowned?: string; lost?: string; because: string }>([
   { played: [['ana', 'ben']], lost: 'first', because: 'its winners met' },
+  { played: [['ana', 'dia']], names: true, lost: 'first', because: 'they may come from either, but name it' },
   { played: [['ana', 'cem']], lost: 'second', because: 'they had met in the first one' },
   { played: [], crowned: 'ana', lost: 'second', because: 'the crown came from a final' },
   { played: [], lost: undefined, because: 'nobody had played on' },
@@ -156,10 +158,11 @@ test.each([
   const desk = newDesk()
     .append('SET_FORMAT', { patch: { koOnly: true } })
     .register('ana', 'ben', 'cem', 'dia');
-  const pair = (roundId: string, roundNumber: number, pairs: string[][]) =>
+  const pair = (roundId: string, roundNumber: number, pairs: string[][], kd?: number) =>
     desk.startKnockout({
       roundId,
       roundNumber,
+      kd,
       pairings: pairs.map(([playerAId, playerBId]) => ({
         matchId: roundId + playerAId,
         playerAId: playerAId!,
@@ -169,12 +172,14 @@ test.each([
   pair('first', 1, [
     ['ana', 'cem'],
     ['ben', 'dia'],
-  ]).append('UNPAIR_ROUND', { roundId: 'first' });
+  ]);
+  const { kd } = builtOnMarker(desk.event);
+  desk.append('UNPAIR_ROUND', { roundId: 'first' });
   pair('second', 1, [
     ['ana', 'ben'],
     ['cem', 'dia'],
   ]).append('UNPAIR_ROUND', { roundId: 'second' });
-  if (story.played.length > 0) pair('final', 2, story.played);
+  if (story.played.length > 0) pair('final', 2, story.played, story.names && kd);
   if (story.crowned) desk.append('CROWN_CHAMPION', { playerId: story.crowned });
   expect(lostRoundOne(desk.result, desk.ops)?.roundId).toBe(story.lost);
 });

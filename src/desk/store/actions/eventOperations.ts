@@ -71,12 +71,12 @@ export function createEventOperations(actor: EventActor) {
 
   /** Writes the crown; whoever calls it has looked at the newest view. */
   function crown(playerId: string, event: EventState) {
+    const { r1, kd } = actor.marker(event);
     if (event.format) {
       const rule = placeRuleOpIfNeeded(event);
       if (rule) actor.append(rule.type, rule.payload);
-      actor.append('CROWN_CHAMPION', { playerId, ...formatRuleStamps(event) });
+      actor.append('CROWN_CHAMPION', { playerId, kd, ...formatRuleStamps(event) });
     } else {
-      const { r1, kd } = actor.marker(event);
       const points = event.config.championshipPoints ?? 4;
       actor.append('CROWN_CHAMPION', { playerId, r1, kd });
       actor.append('AWARD_POINTS', { playerId, points, reason: 'champion', r1 });
