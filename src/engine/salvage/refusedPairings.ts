@@ -2,10 +2,11 @@ import type { ReplayResult, StepBackMark } from '../fold/replayOpLog';
 import type { Stage } from '../model/event';
 import { roundOneId } from '../model/findInEvent';
 import { isLaterOp } from '../ops/compareOps';
+import { checkedPayload } from '../ops/formats';
 import type { Op } from '../ops/op';
 
-/** "stale": built before a step-back; "double": another desk had paired that round. */
-export type RefusalCause = 'stale' | 'double' | 'round1' | 'bracket' | 'noswiss' | 'nogroups' | 'other';
+/** "stale": built before a step-back; "refused": another desk had paired that round. */
+export type RefusalCause = 'stale' | 'refused' | 'round1' | 'bracket' | 'noswiss' | 'nogroups' | 'other';
 
 export type RefusedPairing = {
   opId: string;
@@ -19,19 +20,13 @@ export type RefusedPairing = {
 };
 
 /** Why a match that somebody scored is not in the event. */
-export type SalvageCause = 'stepback' | 'refused' | Exclude<RefusalCause, 'double'>;
+export type SalvageCause = 'stepback' | RefusalCause;
 export type SalvageKind = SalvageCause | 'reshuffle';
-
-const REFUSAL_CAUSES = ['round1', 'bracket', 'noswiss', 'nogroups', 'other'] as const;
-
-export function isRefusalCause(kind: string | null | undefined): kind is (typeof REFUSAL_CAUSES)[number] {
-  return (REFUSAL_CAUSES as readonly unknown[]).includes(kind);
-}
 
 /** Reads the sentence with which the fold refused a pairing; the first one that fits counts. */
 const CAUSES_BY_PHRASE: [phrase: string, cause: RefusalCause][] = [
   ['step-back', 'stale'],
-  ['built on another draw of the knockout', 'double'],
+  ['built on another draw of the knockout', 'refused'],
   [', which did not stand', 'round1'],
   [', which gave way with its round 1', 'round1'],
   ["a straight bracket's start, but this event's Swiss has begun", 'bracket'],
@@ -48,7 +43,7 @@ export function refusalCause(
 ): RefusalCause {
   if (detail.endsWith(' already paired')) {
     const steppedBackLater = stepBacks.some((mark) => mark.roundNumber === roundNumber && isLaterOp(mark, op));
-    return stage === 'swiss' && steppedBackLater ? 'stale' : 'double';
+    return stage === 'swiss' && steppedBackLater ? 'stale' : 'refused';
   }
   return CAUSES_BY_PHRASE.find(([phrase]) => detail.includes(phrase))?.[1] ?? 'other';
 }
@@ -62,32 +57,17 @@ export function refusedPairingsByMatch(
   const refused = new Map<string, RefusedPairing>();
   for (const { opId, action, detail } of audit) {
     const op = action === 'structural_conflict' ? opsById.get(opId) : undefined;
-    if (op?.type !== 'PAIR_ROUND' || !Array.isArray(op.payload.pairings)) continue;
-    const roundNumber = typeof op.payload.roundNumber === 'number' ? op.payload.roundNumber : 0;
-    const stage = op.payload.stage === 'knockout' ? 'knockout' : 'swiss';
+    const pairing = op?.type === 'PAIR_ROUND' && checkedPayload(op, 'PAIR_ROUND');
+    if (!pairing) continue;
+    const { roundNumber, stage, pairings, r1 } = pairing;
     const told = refusalCause(detail, stage, roundNumber, op, stepBacks);
     // Its round 1 was away only until somebody brought it back.
-    const cause = told === 'round1' && op.payload.r1 === roundOne ? 'double' : told;
-    for (const pairing of op.payload.pairings as (Partial<RefusedPairing> | null)[]) {
-      if (typeof pairing?.matchId !== 'string' || typeof pairing.playerAId !== 'string') continue;
-      const { matchId, playerAId, playerBId, isBye } = pairing;
-      refused.set(matchId, {
-        opId,
-        roundNumber,
-        stage,
-        matchId,
-        playerAId,
-        playerBId: typeof playerBId === 'string' ? playerBId : null,
-        isBye: isBye === true,
-        cause,
-      });
+    const cause = told === 'round1' && r1 === roundOne ? 'refused' : told;
+    for (const { matchId, playerAId, playerBId, isBye } of pairings) {
+      refused.set(matchId, { opId, roundNumber, stage, matchId, playerAId, playerBId, isBye, cause });
     }
   }
   return refused;
-}
-
-export function salvageCauseOf({ cause }: RefusedPairing): SalvageCause {
-  return cause === 'double' ? 'refused' : cause;
 }
 
 /** Null for a match that no pairing ever held. */
@@ -98,7 +78,5 @@ export function salvageKindOf(
   everPaired: boolean,
 ): SalvageKind | null {
   if (steppedBack && Object.hasOwn(steppedBack, matchId)) return 'stepback';
-  const pairing = refused.get(matchId);
-  if (pairing) return salvageCauseOf(pairing);
-  return everPaired ? 'reshuffle' : null;
+  return refused.get(matchId)?.cause ?? (everPaired ? 'reshuffle' : null);
 }

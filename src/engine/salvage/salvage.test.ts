@@ -185,8 +185,8 @@ test.each<{ played: string[][]; names?: true; crowned?: string; lost?: string; b
 });
 
 test.each([
-  { detail: 'swiss round 2 already paired', cause: 'double' },
-  { detail: 'pairing refused — built on another draw of the knockout (knockout round 2)', cause: 'double' },
+  { detail: 'swiss round 2 already paired', cause: 'refused' },
+  { detail: 'pairing refused — built on another draw of the knockout (knockout round 2)', cause: 'refused' },
   { detail: 'swiss round 3 already paired', cause: 'stale', because: 'round 3 was stepped back later' },
   { detail: 'pairing refused — built before step-back 1 (its epoch: 0) (swiss round 3)', cause: 'stale' },
   { detail: "pairing refused — built on round 1 x, which did not stand (this event's round 1: none)", cause: 'round1' },

@@ -3,13 +3,14 @@ import { isRefusedByWalkover } from '../fold/walkovers';
 import type { UnpairedMatch } from '../fold/fold';
 import type { Match } from '../model/event';
 import { newMatch } from '../model/newMatch';
+import { checkedPayload } from '../ops/formats';
 import { isDeskJudge, liveTaps } from '../ops/liveTaps';
 import type { Op } from '../ops/op';
 import { isResultOrTapOp } from '../ops/opKinds';
 import { matchResult } from '../standings/matchResult';
 import { boardTally, hasBoards } from '../team/boardRules';
 import { playedWalkovers } from './playedWalkovers';
-import { refusedPairingsByMatch, salvageCauseOf, type SalvageCause } from './refusedPairings';
+import { refusedPairingsByMatch, type SalvageCause } from './refusedPairings';
 import { hasAnyScore, isByeLike } from './stepBack';
 
 /** A result that reached a match which the event doesn't hold, or holds as a walkover. */
@@ -89,19 +90,17 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
     const { opId, roundNumber, playerAId, playerBId } = refused;
     if (candidates.has(matchId) || isScored(matchId) || playerBId === null || isByeLike(refused)) continue;
     const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };
-    candidates.set(matchId, { kind: salvageCauseOf(refused), roundNumber, match: newMatch(tournament, paired) });
+    candidates.set(matchId, { kind: refused.cause, roundNumber, match: newMatch(tournament, paired) });
   }
   return candidates;
 }
 
 /** Of live scores, only those that hold points. */
-function isSalvageableOp({ type, payload }: Op): boolean {
-  if (isResultOrTapOp(type, payload) || type === 'TEAM_NOTE') return true;
-  if (type !== 'SET_RESULT') return false;
-  const { claim, claimOnly, release, aPoints, bPoints } = payload;
-  return (
-    !claim && !claimOnly && !release && [aPoints, bPoints].some((points) => typeof points === 'number' && points > 0)
-  );
+function isSalvageableOp(op: Op): boolean {
+  if (isResultOrTapOp(op.type, op.payload) || op.type === 'TEAM_NOTE') return true;
+  const score = op.type === 'SET_RESULT' ? checkedPayload(op, 'SET_RESULT') : null;
+  if (!score || score.claim || score.claimOnly || score.release) return false;
+  return score.aPoints + score.bPoints > 0;
 }
 
 function judgeLabels(match: Match): string[] {

@@ -5,11 +5,10 @@ import {
   PENDING_TAP_HOLD_MS,
   pendingTapDecision,
 } from '../../../engine/ops/finalConfirms';
-import { isRefusalCause } from '../../../engine/salvage/refusedPairings';
 import { matchResult } from '../../../engine/standings/matchResult';
 import { roundOfMatch } from '../../../engine/team/boardRules';
 import { checkTeamScoreEntry, matchBoardRules, oddScoreWarning } from '../../../engine/team/teamScoreLegality';
-import type { PhoneMessages } from '../../channel/messages';
+import { VOID_REASONS, type PhoneMessages } from '../../channel/messages';
 import type { Final2Reply } from '../startJudgeHub';
 import type { FinalAnswer, WriteDesk } from './writeDesk';
 
@@ -57,7 +56,8 @@ function confirm(desk: WriteDesk, write: SoundFinal, reply: Final2Reply, isLastT
     }
     desk.failedFinals.add(cid);
     if (expectA >= 0 && expectB >= 0) void session.enterResult(matchId, expectA, expectB);
-    return answer((to) => to.ackVoid(kind === 'refused', isRefusalCause(kind) ? kind : undefined));
+    const reason = VOID_REASONS.find((cause) => cause === kind);
+    return answer((to) => to.ackVoid(kind === 'refused', reason));
   }
 
   desk.triedFinals.add(cid);
