@@ -3,7 +3,7 @@ import { fixedPlacings } from '../../src/engine/bracket/fixedPlacings';
 import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
 import { projectedCut } from '../../src/engine/bracket/knockoutEntrants';
 import { birdKingId, kingSlayerId, swissKingId } from '../../src/engine/bracket/swissKingId';
-import { GHOST_ID, type EventConfig, type Round, type Side } from '../../src/engine/model/event';
+import type { EventConfig, Round, Side } from '../../src/engine/model/event';
 import { findMatch } from '../../src/engine/model/findInEvent';
 import { isSwissDone } from '../../src/engine/pairing/eventShape';
 import { planEventFormat, type FormatPlanInput } from '../../src/engine/presets/planEventFormat';
@@ -156,7 +156,7 @@ test.each(ROADS)('$format: from the first pairing to the crown', async (road) =>
 
   // The knockout goes by seeds.
   const standings = desk.session.ranked.map((row) => row.playerId);
-  const seeds = [...new Set([...projectedCut(desk.session.tournament!, GHOST_ID), ...standings])];
+  const seeds = [...new Set([...projectedCut(desk.session.tournament!), ...standings])];
   do {
     finishMatches(desk, (a, b, { bracket = 'winners', roundNumber }) => {
       const isUpset = upsets.includes(`${bracket} ${roundNumber}`);

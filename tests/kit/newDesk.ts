@@ -2,14 +2,7 @@ import { projectedCut } from '../../src/engine/bracket/knockoutEntrants';
 import { knockoutRounds } from '../../src/engine/bracket/knockoutRounds';
 import { firstRoundPairings } from '../../src/engine/bracket/bracketSeedOrder';
 import { replayOpLog, type ReplayResult } from '../../src/engine/fold/replayOpLog';
-import {
-  GHOST_ID,
-  type EventConfig,
-  type EventHeader,
-  type Match,
-  type Round,
-  type Side,
-} from '../../src/engine/model/event';
+import type { EventConfig, EventHeader, Match, Round, Side } from '../../src/engine/model/event';
 import { builtOnMarker } from '../../src/engine/ops/builtOnMarker';
 import { decorateOpPayload } from '../../src/engine/ops/decorateOpPayload';
 import type { OpDraft, PayloadDraft } from '../../src/engine/ops/formats';
@@ -122,7 +115,7 @@ export class TestDesk {
 
   startKnockout(more: Partial<PayloadDraft<'PAIR_ROUND'>> = {}): this {
     const { event } = this;
-    const seeds = event.config.bracketOnly ? event.players.map(({ id }) => id) : projectedCut(event, GHOST_ID);
+    const seeds = event.config.bracketOnly ? event.players.map(({ id }) => id) : projectedCut(event);
     const roundId = more.roundId ?? this.newId('round');
     return this.append('PAIR_ROUND', {
       ...builtOnMarker(event),

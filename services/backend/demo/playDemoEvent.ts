@@ -3,7 +3,7 @@ import { firstRoundPairings } from '../../../src/engine/bracket/bracketSeedOrder
 import { projectedCut } from '../../../src/engine/bracket/knockoutEntrants';
 import { knockoutRounds } from '../../../src/engine/bracket/knockoutRounds';
 import { replayOpLog } from '../../../src/engine/fold/replayOpLog';
-import { FINISH_TYPES, GHOST_ID, type EntryDeck, type EventHeader, type Side } from '../../../src/engine/model/event';
+import { FINISH_TYPES, type EntryDeck, type EventHeader, type Side } from '../../../src/engine/model/event';
 import { roundOneId } from '../../../src/engine/model/findInEvent';
 import { seededRandom } from '../../../src/engine/model/seededRandom';
 import { builtOnMarker } from '../../../src/engine/ops/builtOnMarker';
@@ -79,7 +79,7 @@ export function playDemoEvent(header: EventHeader, entrants: DemoEntrant[], star
     if (roundNumber === openRound) return { ops, ...fold() };
   }
 
-  const cut = firstRoundPairings(projectedCut(fold().tournament, GHOST_ID));
+  const cut = firstRoundPairings(projectedCut(fold().tournament));
   playRound(
     { roundNumber: 1, stage: 'knockout' },
     cut.map(({ playerAId, playerBId }) => [playerAId, playerBId]),

@@ -2,7 +2,7 @@ import { Fragment, memo, useCallback, useMemo, useRef, useState } from 'react';
 import { knockoutEntrants } from '../../engine/bracket/knockoutEntrants';
 import { fullStreaksByPlayer, playerAura } from '../../engine/bracket/playerAura';
 import { birdKingId, kingSlayerId, swissKingId } from '../../engine/bracket/swissKingId';
-import { GHOST_ID, type EventState } from '../../engine/model/event';
+import type { EventState } from '../../engine/model/event';
 import { hasKnockout } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { explainTiebreak, type TiebreakReason } from '../../engine/standings/explainTiebreak';
@@ -254,7 +254,7 @@ function createFacts(event: EventState, historyEnabled: boolean) {
   const kingId = swissKingId(event);
   const slayerId = kingSlayerId(event, kingId);
   const birdId = birdKingId(event);
-  const entrants = knockoutEntrants(event, GHOST_ID);
+  const entrants = knockoutEntrants(event);
   const isRoundRobin = isRoundRobinGroups(event);
   const isKnockoutStarted = hasKnockout(event);
 

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { eventWhere } from '../../../tests/kit/eventWhere';
 import { playRound, playSwiss, randomField } from '../../../tests/kit/playRounds';
-import { GHOST_ID, type EventConfig, type EventState } from '../model/event';
+import type { EventConfig, EventState } from '../model/event';
 import { activeEntryIds } from '../pairing/drawGroups';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
@@ -51,7 +51,7 @@ function playDouble(start: EventState): EventState {
 }
 
 function projectedOrAll(event: EventState): readonly string[] {
-  const cut = projectedCut(event, GHOST_ID);
+  const cut = projectedCut(event);
   return event.config.bracketOnly && event.rounds.length === 0 ? activeEntryIds(event) : cut;
 }
 
@@ -107,19 +107,19 @@ describe('whole knockouts', () => {
     expect(fixedPlacings(event).size).toBe(16);
     expect(playedMatches(event)).toHaveLength(4 * 8);
     expect(placesOf(event)).toEqual(upTo(21));
-    expect(knockoutEntrants(event, GHOST_ID)).toEqual(new Set(projectedCut(swiss, GHOST_ID)));
+    expect(knockoutEntrants(event)).toEqual(new Set(projectedCut(swiss)));
   });
 });
 
 test('a double elimination goes on after somebody dropped', () => {
   const swiss = playSwiss(randomField('drop', 12, { topCut: 8, elimination: 'double' }), 4);
-  const seeds = projectedCut(swiss, GHOST_ID);
+  const seeds = projectedCut(swiss);
   const [first] = nextDoubleElimRounds(seeds, []);
   const started = playRound(swiss, { stage: 'knockout', bracket: 'winners' }, first!.pairings);
   const players = started.players.map((player) => (player.id === seeds[3] ? { ...player, droppedRound: 4 } : player));
   const event = { ...started, players };
-  expect(projectedCut(event, GHOST_ID)).toEqual(seeds);
-  expect(nextDoubleElimRounds(projectedCut(event, GHOST_ID), bracketRoundsView(event))).toHaveLength(2);
+  expect(projectedCut(event)).toEqual(seeds);
+  expect(nextDoubleElimRounds(projectedCut(event), bracketRoundsView(event))).toHaveLength(2);
 });
 
 describe('a live lead wins nothing yet', () => {

@@ -30,7 +30,7 @@ export function championshipPointsByEntry(
   const kingId = swissKingId(event);
   const cut = event.phases?.ko === false ? 0 : effectiveCutSize(event);
   const started = hasKnockout(event);
-  const entrants = started ? knockoutEntrants(event, GHOST_ID) : new Set<string>();
+  const entrants = started ? knockoutEntrants(event) : new Set<string>();
   const bracketOnly = isBracketOnly(event);
   const absent = noShows(event);
   const attended = new Set<string>();

@@ -16,7 +16,7 @@ export type FinalPlace = { playerId: string; place: number };
 export const finalPlaces = rememberWith((event: EventState): readonly FinalPlace[] => {
   const ranked = resultStandings(event).map((row) => row.playerId);
   const rankedSet = new Set(ranked);
-  const entrants = hasKnockout(event) ? knockoutEntrants(event, GHOST_ID) : new Set<string>();
+  const entrants = hasKnockout(event) ? knockoutEntrants(event) : new Set<string>();
   const first = isBracketOnly(event)
     ? eliminationOrder(event).filter((id) => rankedSet.has(id))
     : ranked.filter((id) => entrants.has(id));

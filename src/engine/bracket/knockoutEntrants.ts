@@ -1,32 +1,23 @@
 import { rememberWith } from '../../shared/rememberWith';
-import type { EventState } from '../model/event';
+import { GHOST_ID, type EventState } from '../model/event';
 import { cutStandings } from '../standings/rankStandings';
 import { roundRobinGroups } from '../standings/roundRobinGroups';
 import { bracketSeedPositions } from './bracketSeedPositions';
 import { seedByGroups } from './seedByGroups';
 
 /** Who plays the knockout, or would if the first phase ended now. */
-export function knockoutEntrants(event: EventState, ghostId: string): Set<string> {
-  const drawn = drawnSeeds(event, ghostId);
+export function knockoutEntrants(event: EventState): Set<string> {
+  const drawn = drawnSeeds(event);
   if (drawn.length > 0) return new Set(drawn);
   if (event.phases?.ko === false) return new Set();
-  return new Set(projectedCut(event, ghostId));
+  return new Set(projectedCut(event));
 }
-
-const cuts = rememberWith((_event: EventState) => new Map<string, readonly string[]>());
 
 /** In seed order. Once round 1 is drawn its field stays, whoever drops and however the standings change. */
-export function projectedCut(event: EventState, ghostId: string): readonly string[] {
-  const known = cuts(event);
-  const cut = known.get(ghostId) ?? drawCut(event, ghostId);
-  known.set(ghostId, cut);
-  return cut;
-}
-
-function drawCut(event: EventState, ghostId: string): string[] {
-  const drawn = drawnSeeds(event, ghostId);
+export const projectedCut = rememberWith((event: EventState): readonly string[] => {
+  const drawn = drawnSeeds(event);
   if (drawn.length > 0) return drawn;
-  const ranked = cutStandings(event, ghostId);
+  const ranked = cutStandings(event);
   const topCut = Math.max(0, event.config.topCut);
   const groupCount = severalGroups(event)?.length;
   if (groupCount === undefined) return ranked.slice(0, topCut).map((row) => row.playerId);
@@ -40,7 +31,7 @@ function drawCut(event: EventState, ghostId: string): string[] {
   );
   const overallOrder = ranked.map((row) => row.playerId);
   return seedByGroups(groups, Math.max(1, ...groups.map((group) => group.length)), overallOrder);
-}
+});
 
 /** How many places earn the points of the top cut. */
 export function effectiveCutSize(event: EventState): number {
@@ -54,8 +45,8 @@ export function effectiveCutSize(event: EventState): number {
   );
 }
 
-function drawnSeeds(event: EventState, ghostId: string): string[] {
-  const seeds = [...bracketSeedPositions(event)].filter(([id]) => id !== ghostId);
+function drawnSeeds(event: EventState): string[] {
+  const seeds = [...bracketSeedPositions(event)].filter(([id]) => id !== GHOST_ID);
   return seeds.sort(([, a], [, b]) => a - b).map(([id]) => id);
 }
 

@@ -4,7 +4,7 @@ import { knockoutMode } from './eliminationMode';
 import { projectedCut } from './knockoutEntrants';
 import { knockoutRounds } from './knockoutRounds';
 import { nextPlacementRounds, placementRoundNumber } from './nextPlacementRounds';
-import { GHOST_ID, type Bracket, type EventState, type Match, type Round } from '../model/event';
+import type { Bracket, EventState, Match, Round } from '../model/event';
 import { hasKnockout } from '../model/findInEvent';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
@@ -25,7 +25,7 @@ function lastWinnersRound(event: EventState) {
 
 /** Rounds of a double elimination that can be paired now; none for a field that is no power of two. */
 export function doubleElimRounds(event: EventState): KnockoutRound[] {
-  return nextDoubleElimRounds(projectedCut(event, GHOST_ID), bracketRoundsView(event));
+  return nextDoubleElimRounds(projectedCut(event), bracketRoundsView(event));
 }
 
 /** Who meets whom in the round after this one; a winner whose opponent is missing goes on alone. */

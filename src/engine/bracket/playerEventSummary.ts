@@ -1,4 +1,4 @@
-import { GHOST_ID, type EventState } from '../model/event';
+import type { EventState } from '../model/event';
 import { findEntry } from '../model/findInEvent';
 import { eventShape, isBracketOnly } from '../pairing/eventShape';
 import { matchResult } from '../standings/matchResult';
@@ -46,7 +46,7 @@ export function playerEventSummary(event: EventState, entryId: string): PlayerEv
     placement: placement(),
     isChampion,
     isRunnerUp,
-    madeTopCut: !bracketOnly && ko && knockoutEntrants(event, GHOST_ID).has(entryId),
+    madeTopCut: !bracketOnly && ko && knockoutEntrants(event).has(entryId),
     swissKing,
   };
 }

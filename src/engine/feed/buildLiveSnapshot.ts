@@ -83,7 +83,7 @@ function standingRows(
   const rows = isGrouped ? byGroup(resultStandings(event)) : resultStandings(event);
   const table = standingsTable(event);
   const isRoundRobin = isRoundRobinGroups(event);
-  const entrants = knockoutEntrants(event, GHOST_ID);
+  const entrants = knockoutEntrants(event);
   const places = new Map(placesSoFar(event).map(({ playerId, place }) => [playerId, place]));
   const streaks = swissStreaks(event);
   const birdKing = birdKingId(event);

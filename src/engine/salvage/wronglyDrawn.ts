@@ -1,6 +1,6 @@
 import { rememberWith } from '../../shared/rememberWith';
 import { knockoutEntrants, projectedCut } from '../bracket/knockoutEntrants';
-import { GHOST_ID, type EventState, type TeamEvent } from '../model/event';
+import type { EventState, TeamEvent } from '../model/event';
 import {
   findTeam,
   firstSwissRound,
@@ -33,7 +33,7 @@ export const wronglyDrawn = rememberWith((event: EventState): WronglyDrawn | nul
   const isSettled = swissStageMatches(event).every(({ status }) => status === 'final');
   if (knockout.length === 0 || hasBegun || !isSettled || !firstSwissRound(event)) return null;
 
-  const drawn = knockoutEntrants(event, GHOST_ID);
+  const drawn = knockoutEntrants(event);
   const { seeds: qualified, isTied } = qualifiers(event, drawn.size);
   // Who has left since was drawn rightly.
   const drawnIds = [...drawn].filter((id) => !qualified.includes(id) && !isOutOfEvent(event, id));
@@ -70,7 +70,7 @@ function qualifiers(event: EventState, size: number): { seeds: readonly string[]
   if (isTeamEvent(event)) return qualifiedTeams(event, size);
   const rounds = event.rounds.filter(({ stage }) => stage === 'swiss');
   const config = { ...event.config, topCut: size };
-  return { seeds: projectedCut({ ...event, rounds, config }, GHOST_ID), isTied: false };
+  return { seeds: projectedCut({ ...event, rounds, config }), isTied: false };
 }
 
 function qualifiedTeams(event: TeamEvent, koSize: number) {

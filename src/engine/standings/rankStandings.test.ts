@@ -105,7 +105,7 @@ test('every group leader stands above every runner-up; the cut leaves out who le
   });
   expect(order(event)).toBe(`ana eva dia ben fay cem late ${GHOST_ID}`);
   expect(rankStandings(event)[2]).toMatchObject({ rank: 3, group: 1, groupRank: 2 });
-  expect(cutStandings(event, GHOST_ID).map((row) => row.playerId)).toEqual(['ana', 'eva', 'dia', 'cem', 'fay']);
+  expect(cutStandings(event).map((row) => row.playerId)).toEqual(['ana', 'eva', 'dia', 'cem', 'fay']);
 });
 
 test('the explanation of a tie always agrees with the table', () => {

@@ -1,7 +1,7 @@
 import { bandsByValue } from '../../shared/bandsByValue';
 import { compareTexts } from '../../shared/compareTexts';
 import { rememberWith } from '../../shared/rememberWith';
-import type { EventState, PlayerEntry, TiebreakKey } from '../model/event';
+import { GHOST_ID, type EventState, type PlayerEntry, type TiebreakKey } from '../model/event';
 import { roundRobinGroups } from './roundRobinGroups';
 import { scoreOf, standingsTable, type Standing, type StandingsTable } from './standingsTable';
 import { tiebreakValue } from './tiebreakValue';
@@ -44,12 +44,12 @@ export function rankStandings(
 }
 
 /** The ranking from which the top cut is taken: without the ghost, who left, and who plays in no group. */
-export function cutStandings(event: EventState, ghostId: string): readonly StandingsEntry[] {
+export function cutStandings(event: EventState): readonly StandingsEntry[] {
   const grouped = roundRobinGroups(event);
   const inGroup = grouped && new Set(grouped.flat());
   const isOut = (player: PlayerEntry) => player.droppedRound != null || (inGroup !== null && !inGroup.has(player.id));
-  const out = event.players.filter((player) => player.id !== ghostId && isOut(player)).map((player) => player.id);
-  return rankStandings(event, { exclude: [ghostId, ...out] });
+  const out = event.players.filter((player) => player.id !== GHOST_ID && isOut(player)).map((player) => player.id);
+  return rankStandings(event, { exclude: [GHOST_ID, ...out] });
 }
 
 export function rankTable(

@@ -1,6 +1,6 @@
 import { eliminationMode } from '../../../engine/bracket/eliminationMode';
 import { projectedCut } from '../../../engine/bracket/knockoutEntrants';
-import { GHOST_ID, type EventState } from '../../../engine/model/event';
+import type { EventState } from '../../../engine/model/event';
 import { isSwissDone } from '../../../engine/pairing/eventShape';
 import { isRoundRobinGroups } from '../../../engine/standings/roundRobinGroups';
 import { Button } from '../../../kit/controls/Button';
@@ -37,7 +37,7 @@ export function TopCutNotStarted({ session }: { session: TournamentSession }) {
   const mode = eliminationMode(event.config);
   const isReady = isSwissDone(event);
   const { isBusy, refusal, run } = useSyncedAction();
-  const cutSize = projectedCut(event, GHOST_ID).length;
+  const cutSize = projectedCut(event).length;
   const setElimination = (elimination: 'single' | 'double') =>
     run(async () => {
       const { config } = await session.newestEvent();

@@ -1,5 +1,5 @@
 import { projectedCut } from '../../../engine/bracket/knockoutEntrants';
-import { GHOST_ID, type EventState, type Match, type PlayerEntry, type Round } from '../../../engine/model/event';
+import type { EventState, Match, PlayerEntry, Round } from '../../../engine/model/event';
 import { registrationNumbers } from '../../../engine/roster/registrationNumbers';
 import { cutStandings } from '../../../engine/standings/rankStandings';
 
@@ -18,9 +18,9 @@ export type CallSheetPair = { matchId: string; label: string; anchor: CallSheetS
 export function callSheetPairs(event: EventState, round: Round): CallSheetPair[] {
   const numbers = registrationNumbers(event.players);
   const entries = new Map(event.players.map((player) => [player.id, player]));
-  const standings = cutStandings(event, GHOST_ID);
+  const standings = cutStandings(event);
   const records = new Map(standings.map((row) => [row.playerId, `${row.standing.wins}-${row.standing.losses}`]));
-  const seeded = new Set([...projectedCut(event, GHOST_ID), ...standings.map((row) => row.playerId)]);
+  const seeded = new Set([...projectedCut(event), ...standings.map((row) => row.playerId)]);
   const seeds = new Map([...seeded].map((id, index) => [id, index + 1]));
 
   const seatOf = (id: string | null): CallSheetSeat => {

@@ -2,7 +2,7 @@ import { knockoutEntrants } from '../../../engine/bracket/knockoutEntrants';
 import { openPlaces } from '../../../engine/bracket/openPlaces';
 import { placesSoFar } from '../../../engine/bracket/placesSoFar';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
-import { GHOST_ID, type EventState } from '../../../engine/model/event';
+import type { EventState } from '../../../engine/model/event';
 import { findEntry, hasKnockout } from '../../../engine/model/findInEvent';
 import { eventShape } from '../../../engine/pairing/eventShape';
 import type { StandingsEntry } from '../../../engine/standings/rankStandings';
@@ -28,7 +28,7 @@ export function StandingsTab({ tournament, ranked, completed = false, historyEna
 
   const isRoundRobin = isRoundRobinGroups(tournament);
   const isCut = hasKnockout(tournament);
-  const entrants = isCut ? knockoutEntrants(tournament, GHOST_ID) : null;
+  const entrants = isCut ? knockoutEntrants(tournament) : null;
   const rows = entrants ? ranked.filter((row) => entrants.has(row.playerId)) : ranked;
   const nameOf = (id: string) => findEntry(tournament, id)?.displayName ?? id;
 

@@ -7,7 +7,7 @@ import {
   nextRounds,
   type KnockoutRound,
 } from '../../../../engine/bracket/nextKnockoutRounds';
-import { GHOST_ID, type EventState } from '../../../../engine/model/event';
+import type { EventState } from '../../../../engine/model/event';
 import { hasKnockout, roundOneId } from '../../../../engine/model/findInEvent';
 import { eventShape, isSwissDone } from '../../../../engine/pairing/eventShape';
 import { isPowerOfTwo } from '../../../../shared/powersOfTwo';
@@ -43,7 +43,7 @@ export function createSoloKnockout({ actor, lock }: { actor: EventActor; lock: A
   function pairTopCut(event: EventState) {
     // The hall sees who made the cut while the desk calls the pairs.
     actor.append('SET_BROADCAST', { stage: 'cut', ...actor.marker(event) });
-    const cut = projectedCut(event, GHOST_ID);
+    const cut = projectedCut(event);
     if (isDouble(event)) {
       if (cut.length >= 2 && isPowerOfTwo(cut.length)) return pairRounds(event, doubleElimRounds(event));
       const config = { ...event.config, elimination: 'single' as const };
@@ -59,12 +59,12 @@ export function createSoloKnockout({ actor, lock }: { actor: EventActor; lock: A
         hasKnockout(event),
         isSwissDone(event),
         event.config,
-        projectedCut(event, GHOST_ID),
+        projectedCut(event),
       ];
       return guardAction({ actor, lock, name: 'startTopCut', force, restsOn }, (event) => {
         const { first, ko } = eventShape(event);
         if (!ko || first === 'bracket' || hasKnockout(event)) return null;
-        if (projectedCut(event, GHOST_ID).length < 2) return `${TOO_FEW_TEXT} ${TOO_FEW_REMEDIES[first]}`;
+        if (projectedCut(event).length < 2) return `${TOO_FEW_TEXT} ${TOO_FEW_REMEDIES[first]}`;
         pairTopCut(event);
         return null;
       });
