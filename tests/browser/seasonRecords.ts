@@ -6,6 +6,7 @@ import { DEFAULT_CHAMPIONSHIP_POINTS } from '../../src/engine/bracket/championsh
 import { finalPlaces } from '../../src/engine/bracket/finalPlaces';
 import type { LiveSnapshot } from '../../src/engine/feed/liveSnapshot';
 import { replayOpLog } from '../../src/engine/fold/replayOpLog';
+import type { TeamEvent } from '../../src/engine/model/event';
 import { findEntry } from '../../src/engine/model/findInEvent';
 import { applyHandleRenames } from '../../src/engine/roster/entryIdentity';
 import { awardsByHandle } from '../../src/engine/stats/awardsByHandle';
@@ -85,7 +86,7 @@ export async function teamRecordsInLog(eventId: string): Promise<TeamRecords> {
   for (const { handle, award } of awardsByHandle(eventStats(event, { championId }))) {
     awards[handle] = [...(awards[handle] ?? []), award].toSorted();
   }
-  const places = [...teamPlacements(event, event.format!)].map(
+  const places = [...teamPlacements(event as TeamEvent)].map(
     ([id, place]) => `${place} ${findEntry(event, id)!.displayName}`,
   );
   return { places: places.toSorted(), awards };

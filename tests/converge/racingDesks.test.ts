@@ -288,7 +288,7 @@ test.each([false, true])('no cut is made while another laptop corrects the last 
   await hall.pass(200);
 
   const event = north.session.tournament!;
-  const seeds = isTeamEvent(event) ? teamKnockoutSeeds(event, event.format).seeds : [];
+  const seeds = isTeamEvent(event) ? teamKnockoutSeeds(event).seeds : [];
   const start = () => (teams ? north.session.team.startKnockout(seeds) : north.session.startTopCut());
   expect(await start()).toMatch(/^The event changed while syncing/);
   expect(north.session.tournament!.rounds).toHaveLength(1);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { knockoutMode } from '../../src/engine/bracket/eliminationMode';
-import type { EventState, Match } from '../../src/engine/model/event';
+import type { EventState, Match, TeamEvent } from '../../src/engine/model/event';
 import { findEntry, hasKnockout } from '../../src/engine/model/findInEvent';
 import { knockoutDraw } from '../../src/engine/ops/builtOnMarker';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
@@ -55,7 +55,7 @@ const KINDS: Record<string, Kind> = {
     start(desk, random) {
       desk.session.team.setFormat({ advance: pick(random, [1, 2]) });
       const event = desk.session.tournament;
-      return desk.session.team.startKnockout(teamKnockoutSeeds(event, event.format!).seeds, GOES_ALONE);
+      return desk.session.team.startKnockout(teamKnockoutSeeds(event as TeamEvent).seeds, GOES_ALONE);
     },
     advance: ({ session }) => session.team.advanceKnockout(GOES_ALONE),
     end: endTeamEvent,

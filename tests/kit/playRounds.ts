@@ -18,7 +18,11 @@ export function randomField(seed: string, size: number, config: Partial<EventCon
 type Sides = { playerAId: string; playerBId: string | null };
 
 /** Appends a round that is played at once; now and then a draw, but never in the knockout. */
-export function playRound(event: EventState, round: Partial<Round>, pairings: readonly Sides[]): EventState {
+export function playRound<Event extends EventState>(
+  event: Event,
+  round: Partial<Round>,
+  pairings: readonly Sides[],
+): Event {
   const { stage = 'swiss', bracket, roundNumber = 1, placementBase } = round;
   const id = `${stage}-${bracket ?? ''}-${roundNumber}`;
   const random = seededRandom(`${event.id}-${id}`);

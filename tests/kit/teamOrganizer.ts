@@ -47,9 +47,9 @@ function nextStep(session: TournamentSession, event: TeamEvent): Press {
   const { latest, isComplete } = firstPhaseProgress(event);
   const round = latest + 1;
   if (isComplete) {
-    const leaderId = teamStageSummary(event, event.format).championId;
+    const leaderId = teamStageSummary(event).championId;
     if (event.phases?.ko === false) return (options) => leaderId && team.crownFromStandings(leaderId, options);
-    return (options) => team.startKnockout(teamKnockoutSeeds(event, event.format).seeds, options);
+    return (options) => team.startKnockout(teamKnockoutSeeds(event).seeds, options);
   }
   if (first === 'swiss') {
     return latest > 0
@@ -127,17 +127,16 @@ function wrongResult(event: TeamEvent, crownedId: string | null): { match: Match
 /** Decides one tie that holds the knockout or the crown back, as it stands; false when there is none. */
 function orderTie({ team }: TournamentSession, event: TeamEvent): boolean {
   const { format } = event;
-  const standings = teamStandings(event, format);
-  for (const group of standings) {
-    const tie = tieAcross(group, event.phases?.ko === false ? 1 : qualifiersPerGroup(event, format));
+  for (const group of teamStandings(event)) {
+    const tie = tieAcross(group, event.phases?.ko === false ? 1 : qualifiersPerGroup(event));
     if (tie?.open) {
       const ids = tie.rows.map((row) => row.teamId);
       team.setTieOrder(groupTieOrderPatch(format, group, tie.key, ids));
       return true;
     }
   }
-  const { cutTie } = teamKnockoutSeeds(event, format, standings);
-  const { topTie } = teamStageSummary(event, format, standings);
+  const { cutTie } = teamKnockoutSeeds(event);
+  const { topTie } = teamStageSummary(event);
   if (cutTie?.decided === false) team.setTieOrder(cutTieOrderPatch(format, cutTie.key, cutTie.ids));
   else if (topTie?.decided === false) team.setTieOrder(overallTieOrderPatch(format, topTie.key, topTie.ids));
   else return false;
@@ -169,7 +168,7 @@ export async function endTeamEvent(desk: Desk): Promise<string | null> {
       if (answer) return answer;
       continue;
     }
-    const leaderId = hasKnockout(event) ? knockoutChampion : teamStageSummary(event, event.format).championId;
+    const leaderId = hasKnockout(event) ? knockoutChampion : teamStageSummary(event).championId;
     if (championId && championId === leaderId && !session.isRoundOneLost) return null;
     if (!hasKnockout(event) && firstPhaseProgress(event).isComplete && orderTie(session, event)) continue;
     const answer = await nextStep(session, event)({ force: false });

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { testBackend, type TestBackend } from '../../services/backend/test/testBackend';
 import { deskCloud } from '../../src/desk/store/context/deskCloud';
+import type { TeamEvent } from '../../src/engine/model/event';
 import { findEntry } from '../../src/engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../src/engine/presets/soloDefaults';
 import { teamKnockoutSeeds } from '../../src/engine/team/teamKnockoutSeeds';
@@ -138,7 +139,7 @@ test('two laptops run a team event: brackets, a forfeit, the knockout and the cr
     await hall.pass(16_000);
     expect(print(south)).toEqual(print(north));
   }
-  const { seeds } = teamKnockoutSeeds(north.session.tournament!, north.session.tournament!.format!);
+  const { seeds } = teamKnockoutSeeds(north.session.tournament as TeamEvent);
   expect(await south.session.team.startKnockout(seeds)).toBeNull();
   await hall.pass(16_000);
   for (const match of north.session.tournament!.rounds.at(-1)!.matches)

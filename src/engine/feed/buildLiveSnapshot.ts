@@ -23,7 +23,7 @@ import { withoutAbsent } from './withoutAbsent';
 
 /** The public document of an event as it stands. */
 export function buildLiveSnapshot(event: EventState, options: LiveSnapshotOptions): LiveSnapshotBody {
-  if (isTeamEvent(event)) return buildTeamLiveSnapshot(event, event.format, options);
+  if (isTeamEvent(event)) return buildTeamLiveSnapshot(event, options);
 
   const groupCount = roundRobinGroups(event)?.length ?? 0;
   const isGrouped = groupCount > 1;

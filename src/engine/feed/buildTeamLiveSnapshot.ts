@@ -1,14 +1,14 @@
 import { settledPlace } from '../bracket/openPlaces';
 import { knockoutRounds } from '../bracket/knockoutRounds';
 import { noShows } from '../bracket/noShows';
-import type { EventState, Round, TeamFormat } from '../model/event';
+import type { EventState, Round, TeamEvent } from '../model/event';
 import { findTeam } from '../model/findInEvent';
 import { teamPlacements } from '../stats/teamPlacements';
 import { boardRules } from '../team/boardRules';
 import { RANK_KEY_LABELS } from '../team/rankChain';
 import { groupLetter } from '../team/groupLetter';
 import { groupIndexOf, isTeamSwiss, teamRoundRobinGroups } from '../team/teamGroups';
-import { overallTeamOrderIds, teamStandings, type TeamStandingsGroup } from '../team/teamStandings';
+import { teamStandings, type TeamStandingsGroup } from '../team/teamStandings';
 import { featuredRound } from './featuredRound';
 import { feedEntries } from './feedEntries';
 import { leagueAwardsRace } from './leagueAwardsRace';
@@ -18,24 +18,20 @@ import { liveTeamExtrasByMatch } from './liveTeamExtras';
 import { withoutAbsent } from './withoutAbsent';
 
 /** The public document of a team event. */
-export function buildTeamLiveSnapshot(
-  event: EventState,
-  format: TeamFormat,
-  options: LiveSnapshotOptions,
-): LiveSnapshotBody {
+export function buildTeamLiveSnapshot(event: TeamEvent, options: LiveSnapshotOptions): LiveSnapshotBody {
+  const { format, phases } = event;
   const { featured, gated } = featuredRound(event, options);
   const view = withoutKnockout(event, gated);
-  const groups = teamRoundRobinGroups(event, format);
+  const groups = teamRoundRobinGroups(event);
   const groupOf = groupIndexOf(groups);
-  const standings = liveTeamStandings(event, format, groups.length > 0);
-  const places = teamPlacements(event, format, overallTeamOrderIds(event, format, standings));
+  const standings = liveTeamStandings(event, groups.length > 0);
+  const places = teamPlacements(event);
   const noExtras = new Map<string, LiveTeamExtras>();
   // Tags and races decorate the feed; the scores must go out even when they fail.
   const extras = featured ? orElse(() => liveTeamExtrasByMatch(view, featured, options), noExtras) : noExtras;
   const rules = boardRules(event, featured);
   const hasOwnRules = rules.boards !== format.boards || rules.toWin !== format.toWin;
 
-  const { phases } = event;
   const phaseName = phases?.first === 'swiss' ? 'Swiss' : phases?.ko === false ? 'Round robin' : 'Group stage';
   return liveDocument(event, options, {
     standings: standingRows(event, standings, places, groups.length > 0),
@@ -83,8 +79,8 @@ function withoutKnockout(event: EventState, gated: boolean): EventState {
 }
 
 /** Before any draw the one table of a round robin sends nobody anywhere yet. */
-function liveTeamStandings(event: EventState, format: TeamFormat, isDrawn: boolean): TeamStandingsGroup[] {
-  const standings = teamStandings(event, format);
+function liveTeamStandings(event: TeamEvent, isDrawn: boolean): TeamStandingsGroup[] {
+  const standings = teamStandings(event);
   if (isDrawn || isTeamSwiss(event) || knockoutRounds(event, 'winners').length > 0) return standings;
   return standings.map(({ group, rows }) => ({ group, rows: rows.map((row) => ({ ...row, qualifies: false })) }));
 }

@@ -67,16 +67,14 @@ function withBack(event: EventState, ids: ReadonlySet<string>): EventState {
 
 /** By the standings, for a knockout of this size: the settings may name another one by now. */
 function qualifiers(event: EventState, size: number): { seeds: readonly string[]; isTied: boolean } {
-  if (isTeamEvent(event)) return qualifiedTeams(event, size);
+  if (isTeamEvent(event)) return qualifiedTeams({ ...event, format: { ...event.format, koSize: size } });
   const rounds = event.rounds.filter(({ stage }) => stage === 'swiss');
   const config = { ...event.config, topCut: size };
   return { seeds: projectedCut({ ...event, rounds, config }), isTied: false };
 }
 
-function qualifiedTeams(event: TeamEvent, koSize: number) {
-  const format = { ...event.format, koSize };
-  const standings = teamStandings(event, format);
-  const { seeds, cutTie } = teamKnockoutSeeds(event, format, standings);
-  const line = qualifiersPerGroup(event, format);
-  return { seeds, isTied: cutTie?.decided === false || standings.some((group) => isOpenTieAt(group, line)) };
+function qualifiedTeams(event: TeamEvent) {
+  const { seeds, cutTie } = teamKnockoutSeeds(event);
+  const line = qualifiersPerGroup(event);
+  return { seeds, isTied: cutTie?.decided === false || teamStandings(event).some((group) => isOpenTieAt(group, line)) };
 }

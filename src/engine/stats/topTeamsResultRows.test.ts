@@ -12,7 +12,7 @@ test('the best-of-5 final counts, a score no match can have does not', () => {
     swiss: ['red 3-1 blue, gold 2-1 gray'],
     knockout,
   });
-  const result = topTeamsResultRows(event, event.format, 'red');
+  const result = topTeamsResultRows(event, 'red');
   expect(
     result.ok &&
       result.rows.map((row) => `${row.placement} ${row.name} ${row.matchWins}-${row.matchLosses} ${row.boardDiff}`),
@@ -31,7 +31,7 @@ test('walkovers count between teams that played; a bye makes no cut; names and h
     swiss: ['red 2-1 blue, gold wo gray', 'blue wo gold'],
     knockout: ['winners 1: red 2-0 gold, blue bye'],
   });
-  const result = topTeamsResultRows(event, event.format, 'red');
+  const result = topTeamsResultRows(event, 'red');
   const rows = result.ok ? result.rows : [];
   expect(rows.map((row) => [row.matchWins, row.matchLosses, row.madeCut, row.withdrawn])).toEqual([
     [2, 0, true, false],
@@ -52,5 +52,5 @@ test.each([
   { championId: 'gold', reason: 'champion_mismatch' },
 ])('champion $championId: $reason', ({ championId, reason }) => {
   const event = teamEventWhere({ teams, knockout });
-  expect(topTeamsResultRows(event, event.format, championId)).toEqual({ ok: false, reason });
+  expect(topTeamsResultRows(event, championId)).toEqual({ ok: false, reason });
 });

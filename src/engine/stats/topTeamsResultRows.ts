@@ -1,7 +1,7 @@
 import { canonHandle } from '../../shared/canonHandle';
 import { cutText } from '../../shared/cutText';
 import { noShows } from '../bracket/noShows';
-import { GHOST_ID, type EventState, type EventTeam, type TeamFormat } from '../model/event';
+import { GHOST_ID, type EventTeam, type TeamEvent } from '../model/event';
 import { areResultsAnnulled, findTeam, findTeamNote, isOutOfEvent } from '../model/findInEvent';
 import { matchResult } from '../standings/matchResult';
 import { boardRules } from '../team/boardRules';
@@ -34,16 +34,16 @@ const MEMBER_NAME_MAX = 40;
 const HANDLE_MAX = 40;
 const ROSTER_MAX = 8;
 
-export function topTeamsResultRows(event: EventState, format: TeamFormat, championId: string | null): TopTeamsResult {
+export function topTeamsResultRows(event: TeamEvent, championId: string | null): TopTeamsResult {
   const entries = new Map(
     event.players.filter(({ id }) => id !== GHOST_ID && findTeam(event, id)).map((entry) => [entry.id, entry]),
   );
   if (entries.size === 0) return { ok: false, reason: 'no_teams' };
   if (!championId) return { ok: false, reason: 'no_champion' };
-  const places = teamPlacements(event, format);
+  const places = teamPlacements(event);
   if (places.get(championId) !== 1 || !entries.has(championId)) return { ok: false, reason: 'champion_mismatch' };
 
-  const records = matchRecords(event, format, new Set(entries.keys()));
+  const records = matchRecords(event, new Set(entries.keys()));
   const absent = noShows(event);
   const rows = [...entries.values()].map((entry): TopTeamsResultRow => {
     const placement = places.get(entry.id) ?? null;
@@ -64,7 +64,7 @@ export function topTeamsResultRows(event: EventState, format: TeamFormat, champi
 type TeamRecord = Pick<TopTeamsResultRow, 'matchWins' | 'matchLosses' | 'boardDiff' | 'madeCut'>;
 
 /** Over all rounds, the knockout included. */
-function matchRecords(event: EventState, format: TeamFormat, teamIds: ReadonlySet<string>): Map<string, TeamRecord> {
+function matchRecords(event: TeamEvent, teamIds: ReadonlySet<string>): Map<string, TeamRecord> {
   const records = new Map(
     [...teamIds].map((id): [string, TeamRecord] => [
       id,
@@ -92,8 +92,8 @@ function matchRecords(event: EventState, format: TeamFormat, teamIds: ReadonlySe
       if (!isValidTeamScore(ta, tb, rules)) continue;
       countResult(a, b, ta > tb);
       const note = findTeamNote(event, match.id);
-      if (note?.forfeit && format.forfeitScore === 'win_only') continue;
-      const counted = countedBoards(ta, tb, note, { ...format, toWin: rules.toWin });
+      if (note?.forfeit && event.format.forfeitScore === 'win_only') continue;
+      const counted = countedBoards(ta, tb, note, { ...event.format, toWin: rules.toWin });
       a.boardDiff += counted.ta - counted.tb;
       b.boardDiff += counted.tb - counted.ta;
     }

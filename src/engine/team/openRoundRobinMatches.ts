@@ -1,5 +1,5 @@
 import type { EventState } from '../model/event';
-import { findEntry, findTeam, hasKnockout, isOutOfEvent } from '../model/findInEvent';
+import { findEntry, findTeam, hasKnockout, isOutOfEvent, isTeamEvent } from '../model/findInEvent';
 import { swissStageRounds } from '../pairing/eventShape';
 import { isRoundRobin } from '../pairing/groupRoundPairings';
 import { roundRobinSchedule } from '../pairing/roundRobinSchedule';
@@ -15,7 +15,7 @@ export function openRoundRobinMatches(event: EventState, entryId: string): numbe
     .filter((match) => match.playerAId === entryId || match.playerBId === entryId)
     .filter((match) => !match.isBye && match.status !== 'final').length;
 
-  const groups = event.format ? teamRoundRobinGroups(event, event.format) : (roundRobinGroups(event) ?? []);
+  const groups = isTeamEvent(event) ? teamRoundRobinGroups(event) : (roundRobinGroups(event) ?? []);
   const group = groups.find((ids) => ids.includes(entryId)) ?? [];
   const later = roundRobinSchedule(group)
     .slice(rounds.at(-1)?.roundNumber ?? 0)

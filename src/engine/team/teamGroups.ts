@@ -1,4 +1,4 @@
-import { GHOST_ID, type EventState, type TeamFormat } from '../model/event';
+import { GHOST_ID, type EventState, type TeamEvent } from '../model/event';
 import { findTeam, firstSwissRound, groupsOfEntries, isOutOfEvent } from '../model/findInEvent';
 import { DEFAULT_KNOCKOUT_SIZE } from './teamFormatPreset';
 
@@ -18,8 +18,8 @@ export function activeTeamIds(event: EventState): string[] {
 }
 
 /** The groups of the table: those drawn, else everybody in one. */
-export function teamGroups(event: EventState, format: TeamFormat): string[][] {
-  const stored = isTeamSwiss(event) ? undefined : storedGroups(event, format);
+export function teamGroups(event: TeamEvent): string[][] {
+  const stored = isTeamSwiss(event) ? undefined : storedGroups(event);
   if (!stored?.length) {
     const everybody = teamTableIds(event);
     return everybody.length > 0 ? [everybody] : [];
@@ -28,17 +28,17 @@ export function teamGroups(event: EventState, format: TeamFormat): string[][] {
 }
 
 /** The groups to pair from, withdrawn teams included; none before the draw and in a team Swiss. */
-export function teamRoundRobinGroups(event: EventState, format: TeamFormat): string[][] {
-  return !isTeamSwiss(event) && storedGroups(event, format)?.length ? teamGroups(event, format) : [];
+export function teamRoundRobinGroups(event: TeamEvent): string[][] {
+  return !isTeamSwiss(event) && storedGroups(event)?.length ? teamGroups(event) : [];
 }
 
 /** Round 1 carries the draw that was played; the format only what is planned. */
-function storedGroups(event: EventState, format: TeamFormat): string[][] | undefined {
-  return firstSwissRound(event)?.groups ?? format.groups;
+function storedGroups(event: TeamEvent): string[][] | undefined {
+  return firstSwissRound(event)?.groups ?? event.format.groups;
 }
 
-export function qualifiersPerGroup(event: EventState, format: TeamFormat): number {
-  return isTeamSwiss(event) ? (format.koSize ?? DEFAULT_KNOCKOUT_SIZE) : format.advance;
+export function qualifiersPerGroup(event: TeamEvent): number {
+  return isTeamSwiss(event) ? (event.format.koSize ?? DEFAULT_KNOCKOUT_SIZE) : event.format.advance;
 }
 
 /** Team id to the index of its group. */

@@ -1,6 +1,6 @@
 import { firstRoundPairings } from '../bracket/bracketSeedOrder';
 import { seedByGroups } from '../bracket/seedByGroups';
-import type { EventState, TeamFormat } from '../model/event';
+import type { TeamEvent } from '../model/event';
 import { DEFAULT_KNOCKOUT_SIZE } from './teamFormatPreset';
 import { groupIndexOf, isTeamSwiss } from './teamGroups';
 import { activeRows, capQualifiers, overallTeamOrder, teamStandings, type OverallTie } from './teamStandings';
@@ -18,20 +18,17 @@ export type TeamKnockoutSeeds = {
   rematches: [a: string, b: string][];
 };
 
-export function teamKnockoutSeeds(
-  event: EventState,
-  format: TeamFormat,
-  standings = teamStandings(event, format),
-): TeamKnockoutSeeds {
-  const { order: overall, ties } = overallTeamOrder(event, format, standings);
-  const koSize = format.koSize ?? DEFAULT_KNOCKOUT_SIZE;
+export function teamKnockoutSeeds(event: TeamEvent): TeamKnockoutSeeds {
+  const standings = teamStandings(event);
+  const { order: overall, ties } = overallTeamOrder(event);
+  const { advance, koSize = DEFAULT_KNOCKOUT_SIZE } = event.format;
   if (isTeamSwiss(event)) {
     const rows = standings.flatMap(activeRows).slice(0, koSize);
     const seeds = rows.map((row) => row.teamId);
     return { overall, quals: [seeds], seeds, cutTie: null, rematches: [] };
   }
 
-  const quals = capQualifiers(standings, format.advance, koSize, overall);
+  const quals = capQualifiers(standings, advance, koSize, overall);
   const groupOf = groupIndexOf(quals);
   const cutTie = ties.find(({ ids }) => ids.some((id) => groupOf.has(id)) && !ids.every((id) => groupOf.has(id)));
   const seeds = seedByGroups(quals, Math.max(1, ...quals.map((ids) => ids.length)), overall);

@@ -1,4 +1,4 @@
-import type { EventState, TeamFormat } from '../model/event';
+import type { EventState, TeamEvent } from '../model/event';
 import { isTeamEvent } from '../model/findInEvent';
 import { firstPhaseRoundCount, isFirstPhaseComplete, swissStageRounds } from '../pairing/eventShape';
 import { isValidTeamScore, matchGamePoints } from './teamScoreLegality';
@@ -23,21 +23,17 @@ export type TeamStageSummary = {
   championId: string | null;
 };
 
-export function teamStageSummary(
-  event: EventState,
-  format: TeamFormat,
-  standings = teamStandings(event, format),
-): TeamStageSummary {
-  const { order, ties } = overallTeamOrder(event, format, standings);
+export function teamStageSummary(event: TeamEvent): TeamStageSummary {
+  const { order, ties } = overallTeamOrder(event);
   const rounds = swissStageRounds(event);
   const matches = rounds.flatMap((round) => round.matches).filter((match) => !match.isBye);
   const open = matches.filter((match) => match.status !== 'final').length;
   const invalid = matches.filter((match) => {
     if (match.status !== 'final' || match.wo) return false;
     const { a, b } = matchGamePoints(event, match);
-    return !isValidTeamScore(a, b, format);
+    return !isValidTeamScore(a, b, event.format);
   }).length;
-  const topTiedGroups = standings
+  const topTiedGroups = teamStandings(event)
     .filter((group) => group.rows.some(({ w, l }) => w + l > 0) && isOpenTieAt(group, 1))
     .map(({ group }) => group);
   const complete = isFirstPhaseComplete(event);
@@ -60,5 +56,5 @@ export function teamStageSummary(
 
 /** Null for a 1v1 event, and when a knockout decides. */
 export function teamChampionFromStandings(event: EventState): string | null {
-  return isTeamEvent(event) && event.phases?.ko === false ? teamStageSummary(event, event.format).championId : null;
+  return isTeamEvent(event) && event.phases?.ko === false ? teamStageSummary(event).championId : null;
 }

@@ -30,7 +30,7 @@ function teamEventWhere({ format, teams = {}, boards = {}, ...story }: TeamStory
 
 /** The table as it hangs on the wall; "*" marks a tie nobody decided, "→" who goes on. */
 function printTable(event: EventState & { format: TeamFormat }): string[] {
-  return teamStandings(event, event.format).flatMap(({ rows }) =>
+  return teamStandings(event).flatMap(({ rows }) =>
     rows.map(
       ({ qualifies, rank, teamId, tied, why }) => `${qualifies ? '→ ' : ''}${rank} ${teamId}${tied ? '*' : ''}: ${why}`,
     ),
@@ -77,7 +77,7 @@ describe('teams level on wins', () => {
   test('a board difference after the point difference has a say only when the rule was switched on', () => {
     const story = { swiss: lopsided, boards: levelPoints, phases: noKnockout };
     const places = (format: Partial<TeamFormat>) =>
-      teamStandings(teamEventWhere(story), { ...TEAM_FORMAT_3V3, ...format })[0]!.rows.map((row) => row.decidedBy);
+      teamStandings(teamEventWhere({ ...story, format }))[0]!.rows.map((row) => row.decidedBy);
     expect(places({})).toEqual(['team_no', 'team_no', undefined]);
     expect(places({ bdAfterPd: 'decides' })).toEqual(['board_diff', 'board_diff', undefined]);
   });
@@ -86,7 +86,7 @@ describe('teams level on wins', () => {
     const format = { rankChain: [], tieAt: { 0: 2, o: 2 } };
     const keyOf = (story: TeamStory) => {
       const event = teamEventWhere({ swiss: circle, format, ...story });
-      return teamStandings(event, event.format)[0]!.rows[0]!.tieKey;
+      return teamStandings(event)[0]!.rows[0]!.tieKey;
     };
     expect(keyOf({})).toBe('0:3:0');
     expect(keyOf({ knockout: ['winners 1: red vs blue'] })).toBe('0:2:0');
@@ -111,11 +111,11 @@ test('walkovers, forfeits and teams that left', () => {
     '4 grey: withdrew',
     '5 lime: withdrew (results annulled)',
   ]);
-  const [red, gold, blue] = teamStandings(event, event.format)[0]!.rows;
+  const [red, gold, blue] = teamStandings(event)[0]!.rows;
   expect(red).toMatchObject({ w: 2, boardDiff: 0, pointDiff: 0, walkovers: 1 });
   expect(gold).toMatchObject({ l: 1, boardDiff: 3, pointDiff: null });
   expect(blue).toMatchObject({ l: 2, boardDiff: -1 });
-  expect(recordCounts(event, event.format)).toEqual({ 0: 4, o: 4 });
+  expect(recordCounts(event)).toEqual({ 0: 4, o: 4 });
 });
 
 describe('from three groups into a knockout of four', () => {
@@ -128,9 +128,9 @@ describe('from three groups into a knockout of four', () => {
   });
 
   test('the group winners and the best runner-up go on, and meet nobody of their group at once', () => {
-    const going = teamStandings(event, event.format).map(({ rows }) => rows.filter((row) => row.qualifies).length);
+    const going = teamStandings(event).map(({ rows }) => rows.filter((row) => row.qualifies).length);
     expect(going).toEqual([1, 2, 1]);
-    const { seeds, quals, cutTie, rematches } = teamKnockoutSeeds(event, event.format);
+    const { seeds, quals, cutTie, rematches } = teamKnockoutSeeds(event);
     expect(quals).toEqual([['a1'], ['b1', 'b2'], ['c1']]);
     expect(seeds.slice(0, 3).sort()).toEqual(['a1', 'b1', 'c1']);
     expect([cutTie, rematches]).toEqual([null, []]);
@@ -138,7 +138,7 @@ describe('from three groups into a knockout of four', () => {
 
   test('the tie for first place must be decided before the table has a champion', () => {
     const withoutKnockout = { ...event, phases: noKnockout };
-    const { complete, topTie, championId } = teamStageSummary(withoutKnockout, event.format);
+    const { complete, topTie, championId } = teamStageSummary(withoutKnockout);
     expect({ complete, topTie, championId }).toEqual({
       complete: true,
       topTie: { key: 'o9:0', ids: ['a1', 'c1'], decided: false },
@@ -152,7 +152,7 @@ describe('from three groups into a knockout of four', () => {
 
 test('what hangs on a tie', () => {
   const event = teamEventWhere({ players: 'a b c d e f', format: { ...TEAM_FORMATS[5], rankChain: [] } });
-  const [group] = teamStandings(event, event.format);
+  const [group] = teamStandings(event);
   const rows = group!.rows.map((row, i) => ({ ...row, tieKey: i < 2 ? 'top' : i < 4 ? 'middle' : 'low' }));
   const classes = (perGroup: number, single: boolean, cutPlace?: number) => {
     const qualifying = rows.map((row, i) => ({ ...row, qualifies: i < perGroup }));

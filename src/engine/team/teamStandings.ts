@@ -2,7 +2,7 @@ import { bandsByValue } from '../../shared/bandsByValue';
 import { rememberWith } from '../../shared/rememberWith';
 import { signedNumber } from '../../shared/signedNumber';
 import { knockoutRounds } from '../bracket/knockoutRounds';
-import type { EventState, Round, TeamFormat, TeamRankKey } from '../model/event';
+import type { EventState, Round, TeamEvent, TeamFormat, TeamRankKey } from '../model/event';
 import { areResultsAnnulled } from '../model/findInEvent';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { boardDiffDecides, DIFF_KEY_WORDS, type TeamDecidingKey } from './rankChain';
@@ -37,8 +37,9 @@ export type TeamStandingsGroup = { group: number; rows: TeamStandingsEntry[] };
 
 /** A tie between teams of different groups. `decided`: the organizer ordered them. */
 export type OverallTie = { key: string; ids: string[]; decided: boolean };
+type OverallOrder = { order: string[]; ties: OverallTie[] };
 
-/** What the table is made from, read once for each event and format. */
+/** What the table is made from, read once for each event. */
 type FirstPhase = {
   groups: string[][];
   groupRecords: TeamMatchRecord[][];
@@ -48,24 +49,22 @@ type FirstPhase = {
   recordCount: (key: string) => number;
 };
 
-const firstPhaseOf = rememberWith((event: EventState) =>
-  rememberWith((format: TeamFormat): FirstPhase => {
-    const groups = teamGroups(event, format);
-    const groupOf = groupIndexOf(groups);
-    const groupRecords = groups.map((): TeamMatchRecord[] => []);
-    for (const record of teamMatchRecords(event, format, groupOf)) groupRecords[groupOf.get(record.a)!]!.push(record);
-    const numbers = registrationNumbers(event.players);
-    const stamped = stampedRecordCounts(event, format);
-    const counted = countRecords(groupRecords);
-    return {
-      groups,
-      groupRecords,
-      tallies: new Map(groups.flatMap((ids, group) => [...teamTally(ids, groupRecords[group]!, format, event)])),
-      numberOf: (teamId) => numbers.get(teamId) ?? 0,
-      recordCount: (key) => stamped?.[key] ?? counted[key] ?? 0,
-    };
-  }),
-);
+const firstPhaseOf = rememberWith((event: TeamEvent): FirstPhase => {
+  const groups = teamGroups(event);
+  const groupOf = groupIndexOf(groups);
+  const groupRecords = groups.map((): TeamMatchRecord[] => []);
+  for (const record of teamMatchRecords(event, groupOf)) groupRecords[groupOf.get(record.a)!]!.push(record);
+  const numbers = registrationNumbers(event.players);
+  const stamped = firstKnockoutRound(event) ? event.format.tieAt : null;
+  const counted = countRecords(groupRecords);
+  return {
+    groups,
+    groupRecords,
+    tallies: new Map(groups.flatMap((ids, group) => [...teamTally(ids, groupRecords[group]!, event)])),
+    numberOf: (teamId) => numbers.get(teamId) ?? 0,
+    recordCount: (key) => stamped?.[key] ?? counted[key] ?? 0,
+  };
+});
 
 function countRecords(groupRecords: TeamMatchRecord[][]): Record<string, number> {
   const counts: Record<string, number> = { o: groupRecords.flat().length };
@@ -74,12 +73,8 @@ function countRecords(groupRecords: TeamMatchRecord[][]): Record<string, number>
 }
 
 /** The counted records of each group, and of all as "o": written into the format when the knockout is paired. */
-export function recordCounts(event: EventState, format: TeamFormat): Record<string, number> {
-  return countRecords(firstPhaseOf(event)(format).groupRecords);
-}
-
-export function stampedRecordCounts(event: EventState, format: TeamFormat): Record<string, number> | null {
-  return firstKnockoutRound(event) ? (format.tieAt ?? null) : null;
+export function recordCounts(event: TeamEvent): Record<string, number> {
+  return countRecords(firstPhaseOf(event).groupRecords);
 }
 
 export function firstKnockoutRound(event: EventState): Round | null {
@@ -87,44 +82,33 @@ export function firstKnockoutRound(event: EventState): Round | null {
 }
 
 /** The table of the first phase, group by group. */
-export function teamStandings(event: EventState, format: TeamFormat): TeamStandingsGroup[] {
-  return standingsOf(event)(format);
-}
-
-const standingsOf = rememberWith((event: EventState) =>
-  rememberWith((format: TeamFormat): TeamStandingsGroup[] => {
-    const perGroup = event.phases?.ko === false ? 0 : qualifiersPerGroup(event, format);
-    const standings = firstPhaseOf(event)(format).groups.map((ids, group) => {
-      const rows = rankGroup(event, format, group, ids);
-      rows.forEach((row, index) => (row.qualifies = !row.withdrawn && index < perGroup));
-      return { group, rows };
-    });
-    const qualified = qualifiersNow(event, format, standings, perGroup);
-    if (qualified) {
-      for (const row of standings.flatMap(({ rows }) => rows)) row.qualifies = qualified.has(row.teamId);
-    }
-    return standings;
-  }),
-);
+export const teamStandings = rememberWith((event: TeamEvent): TeamStandingsGroup[] => {
+  const perGroup = event.phases?.ko === false ? 0 : qualifiersPerGroup(event);
+  const standings = firstPhaseOf(event).groups.map((ids, group) => {
+    const rows = rankGroup(event, group, ids);
+    rows.forEach((row, index) => (row.qualifies = !row.withdrawn && index < perGroup));
+    return { group, rows };
+  });
+  const qualified = qualifiersNow(event, standings, perGroup);
+  if (qualified) {
+    for (const row of standings.flatMap(({ rows }) => rows)) row.qualifies = qualified.has(row.teamId);
+  }
+  return standings;
+});
 
 /** Null when the place in the group alone decides. */
-function qualifiersNow(
-  event: EventState,
-  format: TeamFormat,
-  standings: TeamStandingsGroup[],
-  perGroup: number,
-): Set<string | null> | null {
+function qualifiersNow(event: TeamEvent, standings: TeamStandingsGroup[], perGroup: number): Set<string | null> | null {
   const knockout = firstKnockoutRound(event);
   if (knockout) return new Set(knockout.matches.flatMap((match) => [match.playerAId, match.playerBId]));
-  const { koSize = 0 } = format;
+  const { koSize = 0 } = event.format;
   const qualifying = standings.flatMap(({ rows }) => rows).filter((row) => row.qualifies).length;
   if (koSize <= 0 || qualifying <= koSize) return null;
-  const overall = overallTeamOrderIds(event, format, standings);
-  return new Set(capQualifiers(standings, perGroup, koSize, overall).flat());
+  return new Set(capQualifiers(standings, perGroup, koSize, orderAcross(event, standings).order).flat());
 }
 
-function rankGroup(event: EventState, format: TeamFormat, group: number, ids: string[]): TeamStandingsEntry[] {
-  const phase = firstPhaseOf(event)(format);
+function rankGroup(event: TeamEvent, group: number, ids: string[]): TeamStandingsEntry[] {
+  const { format } = event;
+  const phase = firstPhaseOf(event);
   const tallyOf = (id: string) => phase.tallies.get(id)!;
   const rankByWins = (teams: string[], orderByHand: OrderByHand): Ranked[] => {
     const ranked: Ranked[] = [];
@@ -236,18 +220,19 @@ function byNumber(ids: readonly string[], { numberOf }: FirstPhase): string[] {
 }
 
 /** All teams of all groups: group winners first, then the runners-up, and so on. */
-export function overallTeamOrder(
-  event: EventState,
-  format: TeamFormat,
-  standings = teamStandings(event, format),
-): { order: string[]; ties: OverallTie[] } {
-  const phase = firstPhaseOf(event)(format);
+export function overallTeamOrder(event: TeamEvent): OverallOrder {
+  return orderAcross(event, teamStandings(event));
+}
+
+/** Also for standings that don't say yet who goes on. */
+function orderAcross(event: TeamEvent, standings: TeamStandingsGroup[]): OverallOrder {
+  const phase = firstPhaseOf(event);
   const order: string[] = [];
   const ties: OverallTie[] = [];
   const place = (rows: TeamStandingsEntry[], active: boolean) => {
     for (const level of levelTeams(rows, phase)) {
       const key = `o${phase.recordCount('o')}:${order.length}`;
-      const chosen = active && level.length > 1 ? chosenOrder(format, [key], level) : null;
+      const chosen = active && level.length > 1 ? chosenOrder(event.format, [key], level) : null;
       const ids = chosen ?? byNumber(level, phase);
       if (active && level.length > 1) ties.push({ key, ids, decided: chosen !== null });
       order.push(...ids);
@@ -259,14 +244,6 @@ export function overallTeamOrder(
     false,
   );
   return { order, ties };
-}
-
-export function overallTeamOrderIds(
-  event: EventState,
-  format: TeamFormat,
-  standings = teamStandings(event, format),
-): string[] {
-  return overallTeamOrder(event, format, standings).order;
 }
 
 /** Groups may differ in size, so teams of different groups are compared by what they reached per match. */
@@ -310,15 +287,12 @@ export function capQualifiers(
 }
 
 /** The first place (from 0) that not every group can send to the knockout. */
-export function overflowTier(
-  standings: readonly TeamStandingsGroup[],
-  perGroup: number,
-  koSize: number | undefined,
-): number | null {
+export function overflowTier(event: TeamEvent): number | null {
+  const { koSize } = event.format;
   if (!koSize || koSize < 0) return null;
   let taken = 0;
-  const tier = activeTiers(standings)
-    .slice(0, perGroup)
+  const tier = activeTiers(teamStandings(event))
+    .slice(0, qualifiersPerGroup(event))
     .findIndex((rows) => (taken += rows.length) > koSize);
   return tier < 0 ? null : tier;
 }

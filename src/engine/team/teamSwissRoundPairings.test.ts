@@ -1,15 +1,14 @@
 import { describe, expect, test } from 'vitest';
 import { eventWhere } from '../../../tests/kit/eventWhere';
 import { playRound } from '../../../tests/kit/playRounds';
-import type { EventState } from '../model/event';
+import type { TeamEvent } from '../model/event';
 import { pairKey } from '../pairing/pairKey';
 import { TEAM_FORMAT_3V3 } from './teamFormatPreset';
 import { teamSwissPairingPayload, teamSwissRoundPairings, teamSwissRounds } from './teamSwissRoundPairings';
 
-const format = { ...TEAM_FORMAT_3V3 };
-const teamSwiss = (teamCount: number): EventState => {
+const teamSwiss = (teamCount: number): TeamEvent => {
   const players = Array.from({ length: teamCount }, (_, i) => `t${i + 1}`).join(' ');
-  return { ...eventWhere({ players }), format, phases: { first: 'swiss', ko: true } };
+  return { ...eventWhere({ players }), format: TEAM_FORMAT_3V3, phases: { first: 'swiss', ko: true } };
 };
 
 describe('round 1 keeps communities apart', () => {
@@ -23,7 +22,7 @@ describe('round 1 keeps communities apart', () => {
     const event = teamSwiss(teams);
     const communityOf = new Map(event.players.slice(0, home).map(({ id }) => [id, 'home']));
     for (const seed of ['a', 'b', 'c', 'd', 'e', 'f', 'g', 'h']) {
-      const pairings = teamSwissRoundPairings(event, format, 1, seed, { communityOf });
+      const pairings = teamSwissRoundPairings(event, 1, seed, { communityOf });
       const met = pairings.filter(
         ({ playerAId, playerBId }) => communityOf.has(playerAId) && communityOf.has(playerBId!),
       );
@@ -35,13 +34,13 @@ describe('round 1 keeps communities apart', () => {
 
 test('the draw seed decides round 1', () => {
   const event = teamSwiss(8);
-  const draw = (seed: string) => teamSwissPairingPayload(event, format, seed, 1);
+  const draw = (seed: string) => teamSwissPairingPayload(event, seed, 1);
   expect(draw('x')).toEqual(draw('x'));
   expect(draw('x')).not.toEqual(draw('y'));
 });
 
 test('tables are counted over the matches that are played', () => {
-  const { pairings } = teamSwissPairingPayload(teamSwiss(5), format, 'x', 1);
+  const { pairings } = teamSwissPairingPayload(teamSwiss(5), 'x', 1);
   expect(pairings.map(({ tableNo, isBye }) => [tableNo, isBye])).toEqual([
     [1, false],
     [2, false],
@@ -52,7 +51,7 @@ test('tables are counted over the matches that are played', () => {
 test.each([7, 16])('four rounds of %i teams without a rematch or a second bye', (teams) => {
   let event = teamSwiss(teams);
   for (let roundNumber = 1; roundNumber <= 4; roundNumber++) {
-    event = playRound(event, { roundNumber }, teamSwissRoundPairings(event, format, roundNumber, 'seed'));
+    event = playRound(event, { roundNumber }, teamSwissRoundPairings(event, roundNumber, 'seed'));
   }
   const matches = event.rounds.flatMap((round) => round.matches);
   const met = matches.map(({ playerAId, playerBId }) => pairKey(playerAId, playerBId ?? 'bye'));

@@ -1,5 +1,5 @@
 import { shuffle } from '../../shared/shuffle';
-import type { EventState, TeamFormat } from '../model/event';
+import type { TeamEvent } from '../model/event';
 import { seededRandom } from '../model/seededRandom';
 import { byeHolders, playedPairs } from '../pairing/pairKey';
 import { pairSwissOrder, type Pairing } from '../pairing/swissRoundPairings';
@@ -17,39 +17,35 @@ export type TeamSwissOptions = {
 
 /** The same draw seed and the same results give the same round on every desk. */
 export function teamSwissRoundPairings(
-  event: EventState,
-  format: TeamFormat,
+  event: TeamEvent,
   roundNumber: number,
   drawSeed: string,
   { communityOf }: TeamSwissOptions = {},
 ): Pairing {
   const active = activeTeamIds(event);
   const isFirst = roundNumber <= 1;
-  const order = isFirst
-    ? shuffle([...active].sort(), seededRandom(`swiss|${drawSeed}`))
-    : inTableOrder(event, format, active);
+  const order = isFirst ? shuffle([...active].sort(), seededRandom(`swiss|${drawSeed}`)) : inTableOrder(event, active);
   const played = playedPairs(event);
   const pairings = pairSwissOrder(order, played, byeHolders(event));
   const spread = isFirst && communityOf && communityOf.size > 0 && played.size === 0;
   return spread ? spreadCommunities(order, pairings, communityOf) : pairings;
 }
 
-function inTableOrder(event: EventState, format: TeamFormat, active: string[]): string[] {
+function inTableOrder(event: TeamEvent, active: string[]): string[] {
   const unplaced = new Set(active);
-  const rows = teamStandings(event, format).flatMap((group) => group.rows);
+  const rows = teamStandings(event).flatMap((group) => group.rows);
   return [...rows.map((row) => row.teamId).filter((id) => unplaced.delete(id)), ...unplaced];
 }
 
 /** The round as it is written into the log: ids by name, tables counted over the matches that are played. */
 export function teamSwissPairingPayload(
-  event: EventState,
-  format: TeamFormat,
+  event: TeamEvent,
   drawId: string,
   roundNumber: number,
   options: TeamSwissOptions = {},
 ) {
   let tables = 0;
-  const pairings = teamSwissRoundPairings(event, format, roundNumber, drawId, options).map((pairing) => ({
+  const pairings = teamSwissRoundPairings(event, roundNumber, drawId, options).map((pairing) => ({
     matchId: teamMatchId(event.id, drawId, 'swiss', 'sw', roundNumber, pairing.playerAId, pairing.playerBId),
     ...pairing,
     tableNo: pairing.isBye ? null : ++tables,

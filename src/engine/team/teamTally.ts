@@ -1,4 +1,4 @@
-import type { EventState, Side, TeamFormat, TeamNote } from '../model/event';
+import type { Side, TeamEvent, TeamFormat, TeamNote } from '../model/event';
 import { areResultsAnnulled, findTeamNote, isOutOfEvent, swissStageMatches } from '../model/findInEvent';
 import { matchResult } from '../standings/matchResult';
 import { boardOf, strictBoardWinner } from './boardRules';
@@ -34,11 +34,7 @@ export type TeamTally = {
 };
 
 /** First-phase matches only, and only between teams of one group. */
-export function teamMatchRecords(
-  event: EventState,
-  format: TeamFormat,
-  groupOf: ReadonlyMap<string, number>,
-): TeamMatchRecord[] {
+export function teamMatchRecords(event: TeamEvent, groupOf: ReadonlyMap<string, number>): TeamMatchRecord[] {
   const records: TeamMatchRecord[] = [];
   for (const match of swissStageMatches(event)) {
     const { playerAId: a, playerBId: b } = match;
@@ -51,7 +47,7 @@ export function teamMatchRecords(
       continue;
     }
     const { aGamePoints: ta, bGamePoints: tb } = matchResult(match, event.config.scoring);
-    if (!isValidTeamScore(ta, tb, format)) continue;
+    if (!isValidTeamScore(ta, tb, event.format)) continue;
     records.push({ a, b, ta, tb, winner: ta > tb ? a : b, forfeit: note?.forfeit !== undefined, wo: false, note });
   }
   return records;
@@ -60,8 +56,7 @@ export function teamMatchRecords(
 export function teamTally(
   ids: readonly string[],
   records: readonly TeamMatchRecord[],
-  format: TeamFormat,
-  event: EventState,
+  event: TeamEvent,
 ): Map<string, TeamTally> {
   const tallies = new Map<string, TeamTally>();
   for (const id of ids) {
@@ -70,7 +65,7 @@ export function teamTally(
   }
   for (const record of records) {
     const [a, b] = [tallies.get(record.a), tallies.get(record.b)];
-    if (a && b) addRecord(record, a, b, format);
+    if (a && b) addRecord(record, a, b, event.format);
   }
   if (isTeamSwiss(event)) {
     for (const match of swissStageMatches(event)) {

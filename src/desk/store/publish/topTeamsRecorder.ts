@@ -1,5 +1,6 @@
 import { isRow, textOf } from '../../../backend/client/request';
 import type { TopTeamsRpcResult } from '../../../backend/teams/topTeams';
+import { isTeamEvent } from '../../../engine/model/findInEvent';
 import { topTeamsResultRows } from '../../../engine/stats/topTeamsResultRows';
 import type { EventActor } from '../log/eventActor';
 import { eventDateOf } from './eventDate';
@@ -36,8 +37,8 @@ export function createTopTeamsRecorder(actor: EventActor, banner: FailureBanner,
 
   function due() {
     const { tournament: event, championId } = log.getFold();
-    if (!event.format || !championId || !actor.maySpeakForEvent()) return null;
-    const result = topTeamsResultRows(event, event.format, championId);
+    if (!isTeamEvent(event) || !championId || !actor.maySpeakForEvent()) return null;
+    const result = topTeamsResultRows(event, championId);
     if (result.ok) return { event, rows: result.rows, signature: JSON.stringify([championId, result.rows]) };
     if (result.reason === 'champion_mismatch') {
       store.setTopTeamsRecord({ state: 'mismatch' });

@@ -1,5 +1,5 @@
 import type { EventState } from '../../../engine/model/event';
-import { hasKnockout, swissStageMatches } from '../../../engine/model/findInEvent';
+import { hasKnockout, isTeamEvent, swissStageMatches } from '../../../engine/model/findInEvent';
 import { roundRobinSchedule } from '../../../engine/pairing/roundRobinSchedule';
 import { openRoundRobinMatches } from '../../../engine/team/openRoundRobinMatches';
 import { isTeamSwiss, teamRoundRobinGroups } from '../../../engine/team/teamGroups';
@@ -11,7 +11,7 @@ import { entryName } from '../official/officialRoster';
 export function withdrawalFacts(t: EventState, entryId: string) {
   const plays = ({ playerAId, playerBId }: { playerAId: string; playerBId: string | null }) =>
     playerAId === entryId || playerBId === entryId;
-  const group = t.format ? teamRoundRobinGroups(t, t.format).find((ids) => ids.includes(entryId)) : undefined;
+  const group = isTeamEvent(t) ? teamRoundRobinGroups(t).find((ids) => ids.includes(entryId)) : undefined;
   const unfinished = t.rounds.flatMap(({ stage, matches }) =>
     matches.flatMap((match) => (plays(match) && !match.isBye && match.status !== 'final' ? [{ stage, match }] : [])),
   );

@@ -1,6 +1,5 @@
 import { useRef, useState, type ReactNode } from 'react';
 import type { TeamEvent } from '../../../engine/model/event';
-import type { TeamStandingsGroup } from '../../../engine/team/teamStandings';
 import { Button } from '../../../kit/controls/Button';
 import type { TournamentSession } from '../../store/deskStore';
 import { useInViewWhenOpen } from '../../views/useInViewWhenOpen';
@@ -18,7 +17,6 @@ type PhaseBoardProps = {
   progress: FirstPhaseProgress;
   view: BoardView;
   action: SyncedAction;
-  standings: TeamStandingsGroup[];
   title: string;
   takeBackQuestion: string;
   /** Pairs the next round. */
@@ -34,7 +32,7 @@ type PhaseBoardProps = {
 
 /** What a round robin and a Swiss have in common while they are played. */
 export function PhaseBoard(props: PhaseBoardProps) {
-  const { t, store, progress, view, action, standings, done, settings } = props;
+  const { t, store, progress, view, action, done, settings } = props;
   const [isChanging, setChanging] = useState(false);
   const form = useInViewWhenOpen(isChanging);
   const header = useRef<HTMLDivElement>(null);
@@ -52,9 +50,7 @@ export function PhaseBoard(props: PhaseBoardProps) {
       >
         {props.pairing}
       </BoardHeader>
-      {noKnockout && (isComplete || isCrowned) && (
-        <CrownFromStandings t={t} fmt={t.format} store={store} standings={standings} regNo={view.regNo} />
-      )}
+      {noKnockout && (isComplete || isCrowned) && <CrownFromStandings t={t} store={store} regNo={view.regNo} />}
       {!noKnockout && isComplete && !koStarted && (
         <div className="bx-phase__done">
           <div>

@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, within } from '@testing-library/react';
 import { useSyncExternalStore } from 'react';
 import { expect, test, vi } from 'vitest';
 import { createHall } from '../../../../tests/kit/deskWorld';
+import type { TeamEvent } from '../../../engine/model/event';
 import { findEntry } from '../../../engine/model/findInEvent';
 import { isFirstPhaseComplete } from '../../../engine/pairing/eventShape';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
@@ -41,13 +42,12 @@ async function playCircle() {
 
   function Screen() {
     const session = useSyncExternalStore(desk.store.subscribe, () => desk.session);
-    const t = session.tournament!;
-    const shared = { t, fmt: t.format!, regNo: registrationNumbers(t.players), store: session };
-    const standings = teamStandings(t, t.format!);
+    const t = session.tournament as TeamEvent;
+    const shared = { t, regNo: registrationNumbers(t.players), store: session };
     return (
       <>
-        <CrownFromStandings {...shared} standings={standings} />
-        <TeamStandingsTable {...shared} group={standings[0]} locked={false} decide={isFirstPhaseComplete(t)} />
+        <CrownFromStandings {...shared} />
+        <TeamStandingsTable {...shared} group={teamStandings(t)[0]} locked={false} decide={isFirstPhaseComplete(t)} />
       </>
     );
   }

@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
-import type { EventState, TeamFormat } from '../../../engine/model/event';
+import type { TeamEvent } from '../../../engine/model/event';
 import { awardsSummaryLine } from '../../../engine/stats/awardsByHandle';
 import { eventStats } from '../../../engine/stats/eventStats';
 import { groupLetter } from '../../../engine/team/groupLetter';
 import { isTeamSwiss } from '../../../engine/team/teamGroups';
 import { teamStageSummary } from '../../../engine/team/teamStageSummary';
-import type { OverallTie, TeamStandingsGroup } from '../../../engine/team/teamStandings';
+import { teamStandings, type OverallTie } from '../../../engine/team/teamStandings';
 import { Button } from '../../../kit/controls/Button';
 import { Card } from '../../../kit/layout/Card';
 import { injectStyleOnce } from '../../../kit/style/injectStyleOnce';
@@ -29,20 +29,19 @@ const SHEET = `
 const GO_ALONE = "Couldn't sync with the other desks.\n\nCrown from THIS laptop's standings anyway?";
 
 type CrownFromStandingsProps = {
-  t: EventState;
-  fmt: TeamFormat;
+  t: TeamEvent;
   store: TournamentSession;
-  standings: TeamStandingsGroup[];
   regNo: ReadonlyMap<string, number>;
 };
 
 /** The end of an event without a knockout: its table names the champion. */
-export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFromStandingsProps) {
+export function CrownFromStandings({ t, store, regNo }: CrownFromStandingsProps) {
   injectStyleOnce('bx-crown-style', SHEET);
   const { isBusy, refusal, run } = useSyncedAction();
   const { championId } = store;
-  const { championId: leaderId, topTie, ties, topTiedGroups, order } = teamStageSummary(t, fmt, standings);
+  const { championId: leaderId, topTie, ties, topTiedGroups, order } = teamStageSummary(t);
   const isSwiss = isTeamSwiss(t);
+  const groupCount = teamStandings(t).length;
   const otherTies = ties.filter((tie) => tie !== topTie);
 
   function crown(teamId: string) {
@@ -67,7 +66,7 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
       key={key}
       t={t}
       ids={ids}
-      onOrder={(order) => store.team.setTieOrder(overallTieOrderPatch(fmt, key, order))}
+      onOrder={(order) => store.team.setTieOrder(overallTieOrderPatch(t.format, key, order))}
     />
   );
   const levelPlaces = otherTies.length > 0 && (
@@ -125,12 +124,12 @@ export function CrownFromStandings({ t, fmt, store, standings, regNo }: CrownFro
         </div>
         {topTiedGroups.length > 0 && (
           <p style={errorTextStyle}>
-            {firstPlaceText(topTiedGroups, standings.length)} only you can decide — order it with ▲▼ in the table below,
-            then crown.
+            {firstPlaceText(topTiedGroups, groupCount)} only you can decide — order it with ▲▼ in the table below, then
+            crown.
           </p>
         )}
         {answer}
-        <p className="bx-hint">{standingsDecideText(standings.length, isSwiss)}</p>
+        <p className="bx-hint">{standingsDecideText(groupCount, isSwiss)}</p>
       </div>
       {ties.length > 0 && (
         <Card>

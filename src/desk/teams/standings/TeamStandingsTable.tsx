@@ -1,5 +1,5 @@
 import { useRef, type ReactNode } from 'react';
-import type { EventState, TeamFormat } from '../../../engine/model/event';
+import type { TeamEvent } from '../../../engine/model/event';
 import { swissStageMatches } from '../../../engine/model/findInEvent';
 import { RANK_KEY_LABELS, swapChainItems } from '../../../engine/team/rankChain';
 import { isTeamSwiss, qualifiersPerGroup } from '../../../engine/team/teamGroups';
@@ -20,8 +20,7 @@ import { TIE_CLASS_TEXTS, tiedOnEverythingText } from './tiebreakTexts';
 import { clearedGroupOrder, groupTieOrderPatch } from './tieOrder';
 
 type TeamStandingsTableProps = {
-  t: EventState;
-  fmt: TeamFormat;
+  t: TeamEvent;
   /** One bracket of the standings, or the only one of a Swiss. */
   group: TeamStandingsGroup | undefined;
   regNo: ReadonlyMap<string, number>;
@@ -37,7 +36,7 @@ type TeamStandingsTableProps = {
 /** Why every team stands where it stands, and ▲▼ where only the organizer can tell. */
 export function TeamStandingsTable(props: TeamStandingsTableProps) {
   injectStyleOnce('bx-team-table-style', TEAM_TABLE_SHEET);
-  const { t, fmt, group, regNo, store, locked, decide, cutPlace = null } = props;
+  const { t, group, regNo, store, locked, decide, cutPlace = null } = props;
   const body = useRef<HTMLTableSectionElement>(null);
   useGlide(body, group?.rows.map((row) => row.teamId).join() ?? '');
   if (!group) return null;
@@ -46,25 +45,25 @@ export function TeamStandingsTable(props: TeamStandingsTableProps) {
   const hasResults = isTeamSwiss(t)
     ? swissStageMatches(t).some((match) => match.status === 'final' && !match.isBye)
     : rows.some(({ w, l }) => w + l > 0);
-  const perGroup = qualifiersPerGroup(t, fmt);
+  const perGroup = qualifiersPerGroup(t);
   const noKnockout = t.phases?.ko === false;
   const canOrder = decide && hasResults && !locked;
   const classes = tieClasses(group, perGroup, noKnockout, cutPlace);
-  const cleared = decide && !locked ? clearedGroupOrder(fmt, group.group) : null;
+  const cleared = decide && !locked ? clearedGroupOrder(t.format, group.group) : null;
   const tieOf = ({ tieKey }: TeamStandingsEntry) => rows.filter((row) => row.tieKey === tieKey);
 
   function whyOf(row: TeamStandingsEntry): ReactNode {
     if (!hasResults) return 'no results yet';
     const { tieKey } = row;
     if (tieKey === undefined) return row.why;
-    const tied = tiedOnEverythingText(fmt, tieOf(row));
+    const tied = tiedOnEverythingText(t.format, tieOf(row));
     if (!row.tied) return `${tied} — in the order you set`;
     return canOrder ? `${tied} — ${TIE_CLASS_TEXTS[classes.get(tieKey)!]}` : 'tied — same record';
   }
   function move(row: TeamStandingsEntry, by: number) {
     const ids = tieOf(row).map(({ teamId }) => teamId);
     const swapped = swapChainItems(ids, ids.indexOf(row.teamId), by);
-    if (swapped) store.team.setTieOrder(groupTieOrderPatch(fmt, group!, row.tieKey!, swapped));
+    if (swapped) store.team.setTieOrder(groupTieOrderPatch(t.format, group!, row.tieKey!, swapped));
   }
 
   const isUrgent = ({ tied, tieKey }: TeamStandingsEntry) =>

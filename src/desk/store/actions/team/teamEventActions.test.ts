@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { createHall, type Desk } from '../../../../../tests/kit/deskWorld';
 import { createMemoryCloud } from '../../../../../tests/kit/memoryCloud';
-import type { Match } from '../../../../engine/model/event';
+import type { Match, TeamEvent } from '../../../../engine/model/event';
 import { findEntry, findMatch, findTeamNote } from '../../../../engine/model/findInEvent';
 import { defaultTournamentConfig } from '../../../../engine/presets/soloDefaults';
 import { teamKnockoutSeeds } from '../../../../engine/team/teamKnockoutSeeds';
@@ -27,7 +27,7 @@ async function deskWith(kind: Kind): Promise<Desk> {
 const eventOf = ({ session }: Desk) => session.tournament!;
 const idsOf = (desk: Desk) => eventOf(desk).players.map((player) => player.id);
 const matchesOf = (desk: Desk) => eventOf(desk).rounds.at(-1)!.matches;
-const seedsOf = (desk: Desk) => teamKnockoutSeeds(eventOf(desk), eventOf(desk).format!).seeds;
+const seedsOf = (desk: Desk) => teamKnockoutSeeds(eventOf(desk) as TeamEvent).seeds;
 
 /** The team that registered first wins every match of the newest rounds. */
 function finish(desk: Desk, winner: number, loser: number) {

@@ -79,7 +79,7 @@ export function createTeamKnockout(desk: TeamDesk) {
     if (event.config.topCut !== seeds.length) updateConfig({ ...event.config, topCut: seeds.length }, { team: true });
     broadcast(event, stage);
     // The keys of ties must stay what they were when the teams qualified.
-    if (stage === 'cut') actor.append('SET_FORMAT', { patch: { tieAt: recordCounts(event, event.format) } });
+    if (stage === 'cut') actor.append('SET_FORMAT', { patch: { tieAt: recordCounts(event) } });
     pair(event, 1, firstRoundPairings(seeds));
   }
 
@@ -99,12 +99,11 @@ export function createTeamKnockout(desk: TeamDesk) {
             return 'The knockout is already paired (another desk may have started it).';
           }
           if (seeds.length < 2) return 'At least 2 teams must qualify.';
-          const standings = teamStandings(event, event.format);
-          const line = qualifiersPerGroup(event, event.format);
-          if (standings.some((group) => isOpenTieAt(group, line))) {
+          const line = qualifiersPerGroup(event);
+          if (teamStandings(event).some((group) => isOpenTieAt(group, line))) {
             return 'A tie straddles a qualifying line — put it in order with ▲▼ (Knockout tab) first.';
           }
-          const current = teamKnockoutSeeds(event, event.format, standings);
+          const current = teamKnockoutSeeds(event);
           if (current.cutTie?.decided === false) return 'A tie straddles the knockout cut — decide it first.';
           if (String(current.seeds) !== String(seeds)) {
             return 'The standings changed (another desk entered or fixed a result) — check the knockout preview again, then start.';
@@ -201,7 +200,7 @@ export function createTeamKnockout(desk: TeamDesk) {
     crownFromStandings: (teamId: string, { force }: { force?: boolean } = {}) =>
       guardTeamAction(desk, { name: 'team.crownFromStandings', force }, (event): TeamResult => {
         if (event.phases?.ko !== false) return 'This event plays a knockout — the final decides the champion.';
-        const { championId, complete, open, invalid } = teamStageSummary(event, event.format);
+        const { championId, complete, open, invalid } = teamStageSummary(event);
         if (championId === teamId) {
           crown(teamId, event);
           return null;

@@ -127,7 +127,7 @@ export function createTeamRoundRobin(desk: TeamDesk) {
           if (!drawId) return 'Start the round robin first.';
           let next = 1 + Math.max(...paired.map(({ roundNumber }) => roundNumber));
           if (next !== round) return `Round ${round} was already paired by another desk — nothing was changed.`;
-          const groups = teamRoundRobinGroups(event, event.format);
+          const groups = teamRoundRobinGroups(event);
           const roundCount = maxRoundRobinRounds(groups);
           if (next > roundCount) return 'Every round of the round robin is already paired.';
 

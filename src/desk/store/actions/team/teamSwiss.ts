@@ -54,7 +54,7 @@ export function createTeamSwiss(desk: TeamDesk) {
   const { actor, updateConfig } = desk;
 
   function appendRound(event: TeamEvent, drawId: string, roundNumber: number, communityOf?: CommunityMap | null) {
-    const { pairings } = teamSwissPairingPayload(event, event.format, drawId, roundNumber, { communityOf });
+    const { pairings } = teamSwissPairingPayload(event, drawId, roundNumber, { communityOf });
     actor.append('PAIR_ROUND', {
       ...actor.marker(event),
       roundId: teamRoundId(event.id, drawId, 'swiss', 'sw', roundNumber),

@@ -21,7 +21,7 @@ type GroupSecondPhaseProps = { t: TeamEvent; store: TournamentSession; title: st
 export function GroupSecondPhase({ t, store, title }: GroupSecondPhaseProps) {
   const { advance, koSize = DEFAULT_KNOCKOUT_SIZE } = t.format;
   const noKnockout = t.phases?.ko === false;
-  const brackets = teamRoundRobinGroups(t, t.format).length;
+  const brackets = teamRoundRobinGroups(t).length;
   const canChoose = !store.championId && (t.phases !== undefined || t.rounds.length === 0);
   return (
     <Card title={title}>

@@ -3,8 +3,8 @@ import { isOutOfEvent } from '../../../../engine/model/findInEvent';
 import { isFirstPhaseComplete } from '../../../../engine/pairing/eventShape';
 import { roundRobinRoundCount } from '../../../../engine/pairing/roundRobinSchedule';
 import { groupLetter } from '../../../../engine/team/groupLetter';
-import { qualifiersPerGroup, teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
-import { overallTeamOrderIds, overflowTier, teamStandings } from '../../../../engine/team/teamStandings';
+import { teamRoundRobinGroups } from '../../../../engine/team/teamGroups';
+import { overflowTier, teamStandings } from '../../../../engine/team/teamStandings';
 import { Button } from '../../../../kit/controls/Button';
 import { Card } from '../../../../kit/layout/Card';
 import { mutedTextStyle } from '../../../../kit/style/styleTokens';
@@ -26,16 +26,14 @@ type GroupStageBoardProps = { t: TeamEvent; store: TournamentSession; onGoKnocko
 
 /** A round robin in brackets while it is played. */
 export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps) {
-  const { format } = t;
   const action = useSyncedAction();
   const progress = firstPhaseProgress(t);
   const { rounds, total, latest, open, koStarted } = progress;
   const view = useBoardView(t, latest, action);
   const { regNo, shownRound } = view;
 
-  const standings = teamStandings(t, format);
   const noKnockout = t.phases?.ko === false;
-  const cutPlace = noKnockout ? null : overflowTier(standings, qualifiersPerGroup(t, format), format.koSize);
+  const cutPlace = noKnockout ? null : overflowTier(t);
   const shown = rounds.find((round) => round.roundNumber === shownRound)?.matches ?? [];
   const playing = new Set(shown.flatMap((match) => [match.playerAId, match.playerBId]));
 
@@ -51,7 +49,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
 
   return (
     <PhaseBoard
-      {...{ t, store, progress, view, action, standings, onGoKnockout }}
+      {...{ t, store, progress, view, action, onGoKnockout }}
       title={`Round ${latest}${total > 0 ? ` of ${total}` : ''}`}
       takeBackQuestion="Take back round 1 (to redraw)? Only possible while no match has started."
       pairing={
@@ -63,7 +61,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
       }
       done={{
         title: '✓ Groups done — every result is in.',
-        text: `Check the standings — ${stillTiedTeamsText(format)} are yours to order (▲▼): who goes through, the seeding and the final places — then start the knockout.`,
+        text: `Check the standings — ${stillTiedTeamsText(t.format)} are yours to order (▲▼): who goes through, the seeding and the final places — then start the knockout.`,
       }}
       settings={{
         label: noKnockout
@@ -79,7 +77,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
       }}
     >
       <div className="bx-phase__groups">
-        {teamRoundRobinGroups(t, format).map((ids, group) => {
+        {teamRoundRobinGroups(t).map((ids, group) => {
           const matches = shown.filter((match) => match.g === group);
           // A small bracket is through before the others.
           const isThrough = shownRound > roundRobinRoundCount(ids.length);
@@ -98,8 +96,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
                 </div>
                 <TeamStandingsTable
                   {...{ t, store, regNo, cutPlace }}
-                  fmt={format}
-                  group={standings[group]}
+                  group={teamStandings(t)[group]}
                   locked={koStarted}
                   decide={isFirstPhaseComplete(t)}
                 />
@@ -108,12 +105,7 @@ export function GroupStageBoard({ t, store, onGoKnockout }: GroupStageBoardProps
           );
         })}
       </div>
-      <OverallRankingTable
-        t={t}
-        standings={standings}
-        order={overallTeamOrderIds(t, format, standings)}
-        regNo={regNo}
-      />
+      <OverallRankingTable t={t} regNo={regNo} />
     </PhaseBoard>
   );
 }

@@ -1,27 +1,21 @@
 import { useState } from 'react';
-import type { EventState } from '../../../../engine/model/event';
+import type { TeamEvent } from '../../../../engine/model/event';
 import { groupLetter } from '../../../../engine/team/groupLetter';
-import type { TeamStandingsGroup } from '../../../../engine/team/teamStandings';
+import { overallTeamOrder, teamStandings } from '../../../../engine/team/teamStandings';
 import { Button } from '../../../../kit/controls/Button';
 import { Card } from '../../../../kit/layout/Card';
 import { numberCellStyle, tableCellStyle, tableHeadStyle } from '../../../../kit/style/styleTokens';
 import { signedNumber } from '../../../../shared/signedNumber';
 import { EntryLabel } from '../../../views/EntryLabel';
 
-type OverallRankingTableProps = {
-  t: EventState;
-  standings: TeamStandingsGroup[];
-  /** Team ids in overall order. */
-  order: string[];
-  regNo: ReadonlyMap<string, number>;
-};
-
 const HEADS = ['#', 'Team', 'Group', 'W–L', 'Board ±', 'Point ±'];
 
 /** All teams of all brackets in one order; folded away until somebody asks. */
-export function OverallRankingTable({ t, standings, order, regNo }: OverallRankingTableProps) {
+export function OverallRankingTable({ t, regNo }: { t: TeamEvent; regNo: ReadonlyMap<string, number> }) {
   const [isOpen, setOpen] = useState(false);
-  const rows = new Map(standings.flatMap(({ group, rows }) => rows.map((row) => [row.teamId, { ...row, group }])));
+  const rows = new Map(
+    teamStandings(t).flatMap(({ group, rows }) => rows.map((row) => [row.teamId, { ...row, group }])),
+  );
   return (
     <Card
       title="Overall ranking"
@@ -44,7 +38,7 @@ export function OverallRankingTable({ t, standings, order, regNo }: OverallRanki
               </tr>
             </thead>
             <tbody>
-              {order.map((id, index) => {
+              {overallTeamOrder(t).order.map((id, index) => {
                 const { group, rank, w, l, boardDiff, pointDiff } = rows.get(id)!;
                 return (
                   <tr key={id}>

@@ -27,8 +27,8 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
   const action = useSyncedAction();
   const isSwiss = isTeamSwiss(t);
   const progress = firstPhaseProgress(t);
-  const standings = teamStandings(t, format);
-  const { seeds, cutTie, rematches } = teamKnockoutSeeds(t, format, standings);
+  const standings = teamStandings(t);
+  const { seeds, cutTie, rematches } = teamKnockoutSeeds(t);
   const hasStarted = progress.rounds.length > 0;
 
   const places = new Map(
@@ -42,7 +42,7 @@ export function KnockoutSetup({ t, store }: { t: TeamEvent; store: TournamentSes
   const labelOf = (id: string) => places.get(id) ?? '';
   const textOf = (id: string) => `${labelOf(id)} ${entryName(t, id)}`;
 
-  const line = qualifiersPerGroup(t, format);
+  const line = qualifiersPerGroup(t);
   const lineTies = standings.flatMap((group) => {
     const tie = tieAcross(group, line);
     return tie ? [{ ...tie, of: group }] : [];

@@ -29,7 +29,6 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
   const view = useBoardView(t, latest, action);
   const { regNo, shownRound } = view;
 
-  const standings = teamStandings(t, format);
   const isCrowned = store.championId !== null;
   const isOver = koStarted || isCrowned;
   const canPair = !isOver && latest < total;
@@ -90,7 +89,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
 
   return (
     <PhaseBoard
-      {...{ t, store, progress, view, action, standings, pairing, onGoKnockout }}
+      {...{ t, store, progress, view, action, pairing, onGoKnockout }}
       title={`Swiss · Round ${latest} of ${total}`}
       takeBackQuestion="Take back round 1 (to draw it again)? Only possible while no match has started."
       done={{
@@ -125,8 +124,7 @@ export function SwissBoard({ t, store, onGoKnockout }: SwissBoardProps) {
         <Card title="Standings">
           <TeamStandingsTable
             {...{ t, store, regNo }}
-            fmt={format}
-            group={standings[0]}
+            group={teamStandings(t)[0]}
             locked={koStarted}
             decide={isFirstPhaseComplete(t)}
           />
