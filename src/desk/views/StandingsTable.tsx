@@ -1,14 +1,13 @@
 import { Fragment, memo, useCallback, useMemo, useRef, useState } from 'react';
 import { knockoutEntrants } from '../../engine/bracket/knockoutEntrants';
-import { fullStreaksByPlayer, playerAura } from '../../engine/bracket/playerAura';
-import { birdKingId, kingSlayerId, swissKingId } from '../../engine/bracket/swissKingId';
+import { playerAura } from '../../engine/bracket/playerAura';
+import { birdKingId } from '../../engine/bracket/swissKingId';
 import type { EventState } from '../../engine/model/event';
 import { hasKnockout } from '../../engine/model/findInEvent';
 import { registrationNumbers } from '../../engine/roster/registrationNumbers';
 import { explainTiebreak, type TiebreakReason } from '../../engine/standings/explainTiebreak';
 import type { StandingsEntry } from '../../engine/standings/rankStandings';
 import { isRoundRobinGroups } from '../../engine/standings/roundRobinGroups';
-import { standingsTable } from '../../engine/standings/standingsTable';
 import { groupLetter } from '../../engine/team/groupLetter';
 import { pressable } from '../../kit/controls/pressable';
 import { StandingsHeader } from '../../kit/matches/StandingsHeader';
@@ -249,10 +248,6 @@ function sectionsOf(event: EventState, ranked: readonly StandingsEntry[], histor
 function createFacts(event: EventState, historyEnabled: boolean) {
   const entries = new Map(event.players.toReversed().map((entry) => [entry.id, entry]));
   const deskNumbers = registrationNumbers(event.players);
-  const table = standingsTable(event);
-  const streaks = fullStreaksByPlayer(event);
-  const kingId = swissKingId(event);
-  const slayerId = kingSlayerId(event, kingId);
   const birdId = birdKingId(event);
   const entrants = knockoutEntrants(event);
   const isRoundRobin = isRoundRobinGroups(event);
@@ -262,8 +257,8 @@ function createFacts(event: EventState, historyEnabled: boolean) {
     const entry = entries.get(id);
     const rank = row.groupRank ?? row.rank;
     const { wins, losses, score, gamePointsFor, gamePointsAgainst } = row.standing;
-    const aura = playerAura(event, id, { kingId, slayerId, fullStreak: streaks.get(id) ?? 0 });
-    const tie = next?.standing.score === score ? explainTiebreak(event, id, next.playerId, table) : null;
+    const aura = playerAura(event, id);
+    const tie = next?.standing.score === score ? explainTiebreak(event, id, next.playerId) : null;
     const [higher, lower] = [formatTieValue(tie?.higher ?? 0), formatTieValue(tie?.lower ?? 0)];
     const { buchholz } = row.tiebreakers;
     return {

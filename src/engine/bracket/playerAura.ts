@@ -13,22 +13,13 @@ export type Aura = {
   title: 'Swiss King' | 'King Slayer' | null;
 };
 
-export type AuraOptions = {
-  kingId?: string | null;
-  slayerId?: string | null;
-  customColor?: string | null;
-  fullStreak?: number;
-};
-
 /** The glow around an entry: it grows with the winning streak, and a title has a colour of its own. */
-export function playerAura(event: EventState, entryId: string, options: AuraOptions = {}): Aura {
-  const level = streakLevel(options.fullStreak ?? currentStreak(event, entryId));
-  const kingId = options.kingId === undefined ? swissKingId(event) : options.kingId;
-  const slayerId = options.slayerId === undefined ? kingSlayerId(event, kingId) : options.slayerId;
-  if (entryId === kingId) return { level: Math.max(level, 4), color: 'king', title: 'Swiss King' };
-  if (entryId === slayerId) return { level: Math.max(level, 3), color: 'slayer', title: 'King Slayer' };
-  if (options.customColor === 'spectrum') return { level: Math.max(level, 3), color: 'spectrum', title: null };
-  return { level, color: options.customColor || 'gold', title: null };
+export function playerAura(event: EventState, entryId: string, customColor?: string): Aura {
+  const level = streakLevel(currentStreak(event, entryId));
+  if (entryId === swissKingId(event)) return { level: Math.max(level, 4), color: 'king', title: 'Swiss King' };
+  if (entryId === kingSlayerId(event)) return { level: Math.max(level, 3), color: 'slayer', title: 'King Slayer' };
+  if (customColor === 'spectrum') return { level: Math.max(level, 3), color: 'spectrum', title: null };
+  return { level, color: customColor || 'gold', title: null };
 }
 
 export function streakLevel(streak: number): number {
@@ -40,7 +31,7 @@ export function currentStreak(event: EventState, entryId: string): number {
 }
 
 /** Wins in a row up to now, knockout included. */
-export const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> =>
+const fullStreaksByPlayer = rememberWith((event: EventState): ReadonlyMap<string, number> =>
   streaksOverRounds(roundsInOrder(event), event.config.scoring),
 );
 

@@ -31,7 +31,7 @@ test('titles go to the first and the last of the Swiss and to who beat the king'
   });
   expect(kingSlayerId(slain)).toBe('ben');
   expect(playerAura(slain, 'ana')).toEqual({ level: 4, color: 'king', title: 'Swiss King' });
-  expect(playerAura(slain, 'ben', { customColor: 'teal' })).toEqual({
+  expect(playerAura(slain, 'ben', 'teal')).toEqual({
     level: 3,
     color: 'slayer',
     title: 'King Slayer',
@@ -224,15 +224,19 @@ test.each([
     featured: 'grand_final 2',
   },
 ])('rounds of a $kind that came back and stand last change no history, streak, title or headline', (day) => {
-  const event = eventWhere({ players: 'a b c d e f g h', swiss: ['a 4-0 b', 'a 4-0 c'], knockout: day.knockout });
   const toldOf = (told: EventState) => {
     const { bracket = 'winners', roundNumber } = featuredRound(told, { broadcast: null, championId: null }).featured!;
     const ids = told.players.map(({ id }) => id);
     return [
       `${bracket} ${roundNumber}`,
-      ids.map((id) => [playerHistory(told, id), currentStreak(told, id), kingSlayerId(told, id)]),
+      kingSlayerId(told),
+      ids.map((id) => [playerHistory(told, id), currentStreak(told, id)]),
     ];
   };
-  expect(toldOf(event)[0]).toBe(day.featured);
-  expect(toldOf({ ...event, rounds: event.rounds.toReversed() })).toEqual(toldOf(event));
+  for (const king of 'abcdefgh') {
+    const swiss = [`${king} 4-0 x`, `${king} 4-0 y`];
+    const event = eventWhere({ players: 'a b c d e f g h x y', swiss, knockout: day.knockout });
+    expect([swissKingId(event), toldOf(event)[0]]).toEqual([king, day.featured]);
+    expect(toldOf({ ...event, rounds: event.rounds.toReversed() })).toEqual(toldOf(event));
+  }
 });

@@ -1,3 +1,4 @@
+import { rememberWith } from '../../shared/rememberWith';
 import { GHOST_ID, type EventState } from '../model/event';
 import { roundsInOrder } from '../model/findInEvent';
 import { isSwissDone } from '../pairing/eventShape';
@@ -5,13 +6,14 @@ import { matchResult } from '../standings/matchResult';
 import { rankStandings } from '../standings/rankStandings';
 
 /** Who leads the standings when the first phase is over. */
-export function swissKingId(event: EventState): string | null {
+export const swissKingId = rememberWith((event: EventState): string | null => {
   if (!isSwissDone(event)) return null;
   return rankStandings(event, { exclude: [GHOST_ID] })[0]?.playerId ?? null;
-}
+});
 
 /** Who first beat the Swiss King in the knockout. */
-export function kingSlayerId(event: EventState, kingId: string | null = swissKingId(event)): string | null {
+export const kingSlayerId = rememberWith((event: EventState): string | null => {
+  const kingId = swissKingId(event);
   if (kingId === null) return null;
   for (const round of roundsInOrder(event)) {
     if (round.stage !== 'knockout') continue;
@@ -22,7 +24,7 @@ export function kingSlayerId(event: EventState, kingId: string | null = swissKin
     }
   }
   return null;
-}
+});
 
 /** The last of those who played. */
 export function birdKingId(event: EventState): string | null {

@@ -2,8 +2,8 @@ import { settledPlace } from '../bracket/openPlaces';
 import { resultStandings } from '../bracket/finalPlaces';
 import { knockoutEntrants } from '../bracket/knockoutEntrants';
 import { placesSoFar } from '../bracket/placesSoFar';
-import { fullStreaksByPlayer, playerAura, swissStreaks } from '../bracket/playerAura';
-import { birdKingId, kingSlayerId, swissKingId } from '../bracket/swissKingId';
+import { playerAura, swissStreaks } from '../bracket/playerAura';
+import { birdKingId } from '../bracket/swissKingId';
 import { FINISH_TYPES, GHOST_ID, noFinishes, type EventState, type FinishCounts, type Match } from '../model/event';
 import { isTeamEvent } from '../model/findInEvent';
 import { explainTiebreak } from '../standings/explainTiebreak';
@@ -63,15 +63,8 @@ function finishCodes(match: Match | undefined) {
 }
 
 function auraReader(event: EventState): (entryId: string) => LiveAura {
-  const kingId = swissKingId(event);
-  const slayerId = kingSlayerId(event, kingId);
-  const streaks = fullStreaksByPlayer(event);
   const { entryOf } = feedEntries(event);
-  return (id) => {
-    if (id === GHOST_ID) return PLAIN_AURA;
-    const customColor = entryOf(id)?.auraColor;
-    return playerAura(event, id, { kingId, slayerId, customColor, fullStreak: streaks.get(id) ?? 0 });
-  };
+  return (id) => (id === GHOST_ID ? PLAIN_AURA : playerAura(event, id, entryOf(id)?.auraColor));
 }
 
 function standingRows(
@@ -94,7 +87,7 @@ function standingRows(
   for (const row of rows) level.set(levelKey(row), [...(level.get(levelKey(row)) ?? []), row.playerId]);
   const tiebreakOf = (row: StandingsEntry, next: StandingsEntry | undefined) => {
     if (!next || levelKey(row) !== levelKey(next)) return null;
-    const reason = explainTiebreak(event, row.playerId, next.playerId, table, level.get(levelKey(row)));
+    const reason = explainTiebreak(event, row.playerId, next.playerId, level.get(levelKey(row)));
     // The table has a column of its own for Buchholz.
     if (!reason || reason.key === 'buchholz') return null;
     return { abbr: reason.abbr, label: reason.label, value: reason.higher };

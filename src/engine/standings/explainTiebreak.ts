@@ -1,6 +1,6 @@
 import { GHOST_ID, type EventState, type TiebreakKey } from '../model/event';
 import { roundRobinGroups } from './roundRobinGroups';
-import { scoreOf, standingsTable, type StandingsTable } from './standingsTable';
+import { scoreOf, standingsTable } from './standingsTable';
 import { TIEBREAK_ABBREVIATIONS, TIEBREAK_NAMES, tiebreakValue } from './tiebreakValue';
 
 export type TiebreakReason = { key: TiebreakKey; label: string; abbr: string; higher: number; lower: number };
@@ -13,12 +13,12 @@ export function explainTiebreak(
   event: EventState,
   aId: string,
   bId: string,
-  table: StandingsTable = standingsTable(event),
   tiedIds?: readonly string[],
 ): TiebreakReason | null {
+  const table = standingsTable(event);
   const score = scoreOf(table, aId);
   if (score !== scoreOf(table, bId)) return null;
-  const known = tiedIds?.includes(aId) && tiedIds.includes(bId) ? tiedIds : rankedWith(event, table, aId, bId);
+  const known = tiedIds?.includes(aId) && tiedIds.includes(bId) ? tiedIds : rankedWith(event, aId, bId);
   let level = known.filter((id) => scoreOf(table, id) === score);
 
   for (const key of event.config.tiebreakerChain) {
@@ -34,7 +34,7 @@ export function explainTiebreak(
 }
 
 /** Who is ranked in one list with both: their group, or everybody but the ghost. */
-function rankedWith(event: EventState, table: StandingsTable, aId: string, bId: string): readonly string[] {
+function rankedWith(event: EventState, aId: string, bId: string): readonly string[] {
   const group = roundRobinGroups(event)?.find((members) => members.includes(aId) && members.includes(bId));
-  return group ?? [...table.keys()].filter((id) => id !== GHOST_ID);
+  return group ?? [...standingsTable(event).keys()].filter((id) => id !== GHOST_ID);
 }
