@@ -167,6 +167,28 @@ test('a post that somebody finished by hand stays so, whatever its event does', 
   expect(post.status).toBe('completed');
 });
 
+test('where one post was finished by hand, another one of the same event still ends with it', async () => {
+  const { post, cloud, hall, north, south, id, finish } = await beforeTheLastResult();
+  south.kill();
+  post.status = 'completed';
+  const again = hall.createDesk('north', north.kill());
+  await again.start();
+  await again.session.openLocal(id);
+  await hall.pass(20_000);
+  await finish(again);
+  expect(cloud.markBoardPostCompleted).toHaveBeenCalledOnce();
+});
+
+test('an event that was left after its last result ends its post, however often that fails at first', async () => {
+  const { post, cloud, hall, north, south } = await beforeTheLastResult();
+  south.kill();
+  for (let tries = 0; tries < 5; tries++) cloud.markBoardPostCompleted.mockRejectedValueOnce(new Error('offline'));
+  for (const { id } of north.session.tournament.rounds[0]!.matches) await north.session.enterResult(id, 4, 0);
+  north.session.newEvent();
+  await hall.pass(120_000);
+  expect(post.status).toBe('completed');
+});
+
 test('a laptop that comes back after the event went on does not end its post', async () => {
   const { post, cloud, hall, north, south, id, finish, change } = await beforeTheLastResult();
   await south.setOnline(false);

@@ -142,7 +142,7 @@ export function createOpenEvent(record: LocalEventRecord, context: DeskContext) 
         const hasUnsent = sync.getLastOkAt() > 0 && sync.isBehind();
         return log.getRecord().base.orgId === 'local' || (!publisher.isBehind() && !hasUnsent);
       }
-      return !sync.isBehind() && !publisher.isBehind() && !results.isBehind() && !topTeams.isBehind();
+      return ![sync, publisher, results, topTeams, post].some((part) => part.isBehind());
     },
     /** What a guest made goes into the account that is signed in. */
     saveInAccount() {

@@ -23,8 +23,9 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
   let post: BoardPostLink | null = null;
   let lookup: { at: number; found: Promise<BoardPostLink | null> } | null = null;
   let lastPatch: string | null = null;
-  /** What the board was told and doesn't show: the event has no post, or somebody finished that by hand. */
+  /** What the board heard last: whether the event is over. */
   let toldOver: boolean | null = null;
+  let isTelling = false;
   const unsentCheckins = createUnsentCheckins(actor.context.local, actor.id);
   /** Players who were checked in while nobody answered. */
   const missedCheckins = new Set<string>();
@@ -61,8 +62,9 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     return id;
   }
 
-  async function refresh(maxAgeMs = LOOKUP_AGE_MS) {
-    if (!actor.isCloudActive()) return;
+  /** False when the board could not be read. */
+  async function refresh(maxAgeMs = LOOKUP_AGE_MS): Promise<boolean> {
+    if (!actor.isCloudActive()) return false;
     const before = post;
     const found = await findPost(maxAgeMs).catch(() => undefined);
     // What this desk did to the post while it was read is newer.
@@ -71,6 +73,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
       post = null;
       onChange();
     }
+    return found !== undefined;
   }
 
   function formatPatch(event: EventState): BoardPostPatch {
@@ -105,24 +108,26 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
     }
   }
 
+  /** The board has yet to hear that the event is over, or that it goes on. */
+  const isBehind = () => actor.maySpeakForEvent() && toldOver !== isEventOver(actor.log.getFold());
+
   /**
-   * The post ends with its event, and goes on when the event does. Only for a desk that has just synced: another laptop may
-   * have added a round.
+   * The event's posts end with it, and go on when it does. Only for a desk that has just synced: another laptop may have
+   * added a round. What this desk knows of one post says nothing of a second one, so each desk tells it once.
    */
   async function tellWhetherOver() {
-    if (!actor.maySpeakForEvent()) return;
+    if (isTelling || !isBehind()) return;
+    isTelling = true;
     const isOver = isEventOver(actor.log.getFold());
-    if (isOver === (post?.status === 'completed')) toldOver = null;
-    else if (toldOver !== isOver) {
-      toldOver = isOver;
-      try {
-        await (isOver ? cloud.markBoardPostCompleted(actor.id) : cloud.markBoardPostResumed(actor.id));
-        lookup = null;
-        const found = await findPost();
-        if (found) setPost(found);
-      } catch {
-        toldOver = null;
-      }
+    try {
+      await (isOver ? cloud.markBoardPostCompleted(actor.id) : cloud.markBoardPostResumed(actor.id));
+      lookup = null;
+      if (await refresh()) toldOver = isOver;
+      onChange();
+    } catch {
+      // The next sync tells it.
+    } finally {
+      isTelling = false;
     }
   }
 
@@ -150,6 +155,7 @@ export function createBoardPostLink(actor: EventActor, onChange: () => void) {
       if (post?.status === 'upcoming') await refresh(UPCOMING_AGE_MS);
     },
     keepInStep,
+    isBehind,
     tellWhetherOver,
     putPostLive,
     /** The event was deleted, and its post with it. */
