@@ -67,8 +67,12 @@ test.each([
   expect(called()).toEqual(held ? ['App.exitApp'] : []);
 });
 
-test('links to the product’s own pages open in place, others as ever', () => {
+test('links to the product’s own pages open in place once there is a network, others as ever', async () => {
   const assign = vi.spyOn(location, 'assign').mockImplementation(() => {});
+  const alert = vi.fn();
+  const ask = vi.fn(async () => new Response()).mockRejectedValueOnce(new Error('offline'));
+  vi.stubGlobal('alert', alert);
+  vi.stubGlobal('fetch', ask);
   keepSiteLinksInApp();
   // The test's own page must stay.
   document.body.addEventListener('click', (event) => event.preventDefault());
@@ -80,10 +84,14 @@ test('links to the product’s own pages open in place, others as ever', () => {
       <a href="https://other.example/">Other</a>
     </nav>,
   );
-  fireEvent.click(screen.getByText('Ana'));
   fireEvent.click(screen.getByText('Ana'), { ctrlKey: true });
   fireEvent.click(screen.getByText('Other'));
-  expect(assign.mock.calls).toEqual([[`${location.origin}/@ana`]]);
+  expect(ask).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('Ana'));
+  await expect.poll(() => alert).toHaveBeenCalledOnce();
+  expect(assign).not.toHaveBeenCalled();
+  fireEvent.click(screen.getByText('Ana'));
+  await expect.poll(() => assign.mock.calls).toEqual([[`${location.origin}/@ana`]]);
 });
 
 test('a push notice shows for 6 s, counted from the newest; a tap opens it, also before anybody can show it', async () => {

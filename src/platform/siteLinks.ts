@@ -20,7 +20,7 @@ function ownSiteAddress(link: string): string | null {
 /** Opens a page beside this one; in the app, the product's own pages open in place. */
 export function openLink(link: string): void {
   const own = isInApp ? ownSiteAddress(link) : null;
-  if (own) location.assign(own);
+  if (own) openPage(own);
   else window.open(link, '_blank', 'noopener');
 }
 
@@ -52,7 +52,7 @@ export function keepSiteLinksInApp(): void {
       const own = link ? ownSiteAddress(link.getAttribute('href') ?? '') : null;
       if (!own) return;
       event.preventDefault();
-      location.assign(own);
+      openPage(own);
     },
     true,
   );
