@@ -229,12 +229,21 @@ export async function findBoardPostStrict(tournamentId: string): Promise<BoardPo
 
 export const firstBoardPostId = async (tournamentId: string) => (await findBoardPost(tournamentId))?.id ?? null;
 
+/** An older server doesn't note that a post ended with its event. */
+const isNoteMissing = (error: unknown) => isColumnMissing(error, ['ended_by_event']);
+
 /** May touch no row: many events have no post. */
 export async function markBoardPostCompleted(tournamentId: string): Promise<void> {
   const backend = await getBackend();
   if (!backend) return;
-  const posts = backend.from('community_events').update({ status: 'completed', ended_by_event: true });
-  await dataOf(posts.eq('tournament_id', tournamentId).neq('status', 'completed'));
+  const end = (change: Row) => {
+    const posts = backend.from('community_events').update(change);
+    return dataOf(posts.eq('tournament_id', tournamentId).neq('status', 'completed'));
+  };
+  await end({ status: 'completed', ended_by_event: true }).catch((error: unknown) => {
+    if (isNoteMissing(error)) return end({ status: 'completed' });
+    throw error;
+  });
 }
 
 /** The event goes on. A post that somebody finished by hand stays finished. */
@@ -242,5 +251,7 @@ export async function markBoardPostResumed(tournamentId: string): Promise<void> 
   const backend = await getBackend();
   if (!backend) return;
   const posts = backend.from('community_events').update({ status: 'live' });
-  await dataOf(posts.eq('tournament_id', tournamentId).eq('ended_by_event', true));
+  await dataOf(posts.eq('tournament_id', tournamentId).eq('ended_by_event', true)).catch((error: unknown) => {
+    if (!isNoteMissing(error)) throw error;
+  });
 }
