@@ -122,11 +122,10 @@ export class TestDesk {
       roundId,
       roundNumber: 1,
       stage: 'knockout',
-      pairings: firstRoundPairings(seeds).map(({ playerAId, playerBId }, index) => ({
+      pairings: firstRoundPairings(seeds).map((pair, index) => ({
         matchId: `${roundId}-${index + 1}`,
-        playerAId,
-        playerBId,
-        isBye: playerBId === null,
+        ...pair,
+        isBye: pair.playerBId === null,
       })),
       ...more,
     });

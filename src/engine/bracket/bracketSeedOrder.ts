@@ -1,7 +1,8 @@
 import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 
-export type SeededPairing = { seedA: number; seedB: number; playerAId: string; playerBId: string | null };
+/** Without a second player it is a bye. */
+export type KnockoutPairing = { playerAId: string; playerBId: string | null };
 
 /** The seeds line by line: 1 4 2 3 for a bracket of 4. Two neighbouring lines meet, the better seed on top. */
 export function bracketSeedOrder(size: number): number[] {
@@ -11,10 +12,8 @@ export function bracketSeedOrder(size: number): number[] {
 }
 
 /** Round 1 of any field; the byes fall to the top seeds. */
-export function firstRoundPairings(seeds: readonly string[]): SeededPairing[] {
+export function firstRoundPairings(seeds: readonly string[]): KnockoutPairing[] {
   return pairAdjacent(bracketSeedOrder(nextPowerOfTwo(seeds.length))).map(([seedA, seedB]) => ({
-    seedA,
-    seedB,
     playerAId: seeds[seedA - 1]!,
     playerBId: seeds[seedB - 1] ?? null,
   }));

@@ -1,5 +1,6 @@
 import { nextPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState, Match, MatchStatus, Round, ScoringRules } from '../model/event';
+import { isWinnersRoundOne } from '../model/findInEvent';
 import { matchResult } from '../standings/matchResult';
 import { knockoutMode } from './eliminationMode';
 import { knockoutRounds, losersFinalRound } from './knockoutRounds';
@@ -34,7 +35,7 @@ export type BracketModel = {
 /** The whole knockout: rounds already paired, and those to come with whoever is known to reach them. */
 export function buildBracketModel(event: EventState): BracketModel | null {
   const winnersRounds = knockoutRounds(event, 'winners');
-  const firstMatches = winnersRounds.find((round) => round.roundNumber === 1)?.matches.length ?? 0;
+  const firstMatches = event.rounds.find(isWinnersRoundOne)?.matches.length ?? 0;
   if (firstMatches === 0) return null;
 
   const { scoring } = event.config;

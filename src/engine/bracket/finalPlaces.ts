@@ -5,7 +5,8 @@ import { isBracketOnly } from '../pairing/eventShape';
 import { matchLoser } from '../standings/matchResult';
 import { rankStandings } from '../standings/rankStandings';
 import { bracketSeedPositions } from './bracketSeedPositions';
-import { fixedPlacings, isDoubleElimInPlay } from './fixedPlacings';
+import { knockoutMode } from './eliminationMode';
+import { fixedPlacings } from './fixedPlacings';
 import { knockoutEntrants } from './knockoutEntrants';
 import { knockoutRounds } from './knockoutRounds';
 import { noShows } from './noShows';
@@ -51,7 +52,7 @@ export function eliminationRounds(
 ): Map<string, number> {
   const rounds = new Map([...seeds.keys()].map((id) => [id, Infinity]));
   // A first defeat in double elimination sends nobody home.
-  for (const round of knockoutRounds(event, isDoubleElimInPlay(event) ? 'losers' : 'winners')) {
+  for (const round of knockoutRounds(event, knockoutMode(event) === 'double' ? 'losers' : 'winners')) {
     for (const match of round.matches) {
       const loserId = matchLoser(event, match);
       if (loserId !== null && rounds.get(loserId) === Infinity) rounds.set(loserId, round.roundNumber);

@@ -1,19 +1,15 @@
 import { rememberWith } from '../../shared/rememberWith';
 import type { Bracket, EventState } from '../model/event';
-import { hasKnockout } from '../model/findInEvent';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { knockoutMode } from './eliminationMode';
 import { decidedFinal, knockoutRounds, losersFinalRound } from './knockoutRounds';
-
-export function isDoubleElimInPlay(event: EventState): boolean {
-  return hasKnockout(event) && knockoutMode(event) === 'double';
-}
 
 /** The places that played matches have settled for good. */
 export const fixedPlacings = rememberWith((event: EventState): ReadonlyMap<string, number> => {
   const placings = new Map<string, number>();
   const taken = new Set<number>();
-  for (const [id, place] of isDoubleElimInPlay(event) ? doubleElimPlacings(event) : singleElimPlacings(event)) {
+  const played = knockoutMode(event) === 'double' ? doubleElimPlacings(event) : singleElimPlacings(event);
+  for (const [id, place] of played) {
     if (placings.has(id) || taken.has(place)) continue;
     placings.set(id, place);
     taken.add(place);

@@ -2,7 +2,7 @@ import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState } from '../model/event';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import { firstRoundPairings } from './bracketSeedOrder';
+import { firstRoundPairings, type KnockoutPairing } from './bracketSeedOrder';
 
 /** A knockout round reduced to who won and who lost; both null until the match is final. */
 export type BracketRoundView = {
@@ -11,7 +11,6 @@ export type BracketRoundView = {
   matches: { winnerId: string | null; loserId: string | null }[];
 };
 
-export type KnockoutPairing = { playerAId: string; playerBId: string | null };
 export type NextRound = { bracket: Bracket; roundNumber: number; pairings: KnockoutPairing[] };
 
 export function bracketRoundsView(event: EventState): BracketRoundView[] {
@@ -34,7 +33,7 @@ export function nextDoubleElimRounds(
   const fieldSize = first ? 2 * first.matches.length : seeds.length;
   if (!isPowerOfTwo(fieldSize)) return [];
   if (bracketRounds.length === 0) {
-    return [{ bracket: 'winners', roundNumber: 1, pairings: doubleElimFirstRound(seeds) }];
+    return [{ bracket: 'winners', roundNumber: 1, pairings: firstRoundPairings(seeds) }];
   }
 
   const next: NextRound[] = [];
@@ -86,10 +85,6 @@ export function nextDoubleElimRounds(
     else if (isReset) propose('grand_final', 2, [[opening.loserId, fromLosers]]);
   }
   return next;
-}
-
-export function doubleElimFirstRound(seeds: readonly string[]): KnockoutPairing[] {
-  return firstRoundPairings(seeds).map(({ playerAId, playerBId }) => ({ playerAId, playerBId }));
 }
 
 export function winnersBracketChampion(bracketRounds: readonly BracketRoundView[]): string | null {

@@ -1,4 +1,5 @@
-import { bracketRoundsView, nextDoubleElimRounds, type KnockoutPairing } from './nextDoubleElimRounds';
+import type { KnockoutPairing } from './bracketSeedOrder';
+import { bracketRoundsView, nextDoubleElimRounds } from './nextDoubleElimRounds';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { knockoutMode } from './eliminationMode';
 import { projectedCut } from './knockoutEntrants';
@@ -16,7 +17,6 @@ export type KnockoutRound = {
   pairings: KnockoutPairing[];
 };
 
-export const isDouble = (event: EventState) => knockoutMode(event) === 'double';
 const isFinal = (match: Match) => match.status === 'final';
 
 function lastWinnersRound(event: EventState) {
@@ -57,7 +57,8 @@ function singleElimRounds(event: EventState): KnockoutRound[] {
   return next;
 }
 
-export const nextRounds = (event: EventState) => (isDouble(event) ? doubleElimRounds(event) : singleElimRounds(event));
+export const nextRounds = (event: EventState) =>
+  knockoutMode(event) === 'double' ? doubleElimRounds(event) : singleElimRounds(event);
 
 export function isKnockoutAdvanceable(event: EventState): boolean {
   return hasKnockout(event) && nextRounds(event).length > 0;

@@ -1,10 +1,11 @@
 import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { EventState, Match } from '../model/event';
+import { isWinnersRoundOne } from '../model/findInEvent';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
+import type { KnockoutPairing } from './bracketSeedOrder';
 import { knockoutMode } from './eliminationMode';
 import { knockoutRounds } from './knockoutRounds';
-import type { KnockoutPairing } from './nextDoubleElimRounds';
 
 export type PlacementRound = { placementBase: number; matchCount: number; pairings: KnockoutPairing[] };
 
@@ -18,8 +19,7 @@ export function placementRoundNumber(base: number, matchCount: number): number {
 /** The play-offs for 5th place and below that can be paired now; base 4 decides the places after the 4th. */
 export function nextPlacementRounds(event: EventState): PlacementRound[] {
   const placements = event.config.placements ?? DEFAULT_PLACEMENTS;
-  const winnersRounds = knockoutRounds(event, 'winners');
-  const firstRound = winnersRounds.find((round) => round.roundNumber === 1);
+  const firstRound = event.rounds.find(isWinnersRoundOne);
   if (knockoutMode(event) !== 'single' || placements < 5) return [];
   if (!firstRound || !isPowerOfTwo(2 * firstRound.matches.length)) return [];
 
@@ -41,7 +41,7 @@ export function nextPlacementRounds(event: EventState): PlacementRound[] {
       playOff(losers, placementBase + matchCount);
     }
   };
-  for (const { matches } of winnersRounds) {
+  for (const { matches } of knockoutRounds(event, 'winners')) {
     const count = matches.length;
     const losers = everyOne(matches, (match) => matchLoser(event, match));
     if (losers && count >= 4 && count + 1 <= placements && isPowerOfTwo(count)) playOff(losers, count);

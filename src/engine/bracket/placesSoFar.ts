@@ -1,7 +1,8 @@
 import { rememberWith } from '../../shared/rememberWith';
 import type { EventState } from '../model/event';
+import { knockoutMode } from './eliminationMode';
 import { eliminationRounds, fillPlaces, finalPlaces, type FinalPlace } from './finalPlaces';
-import { fixedPlacings, isDoubleElimInPlay } from './fixedPlacings';
+import { fixedPlacings } from './fixedPlacings';
 import { knockoutRounds } from './knockoutRounds';
 import { openPlaces } from './openPlaces';
 
@@ -20,7 +21,7 @@ export const placesSoFar = rememberWith((event: EventState): readonly FinalPlace
     if (round === undefined || round === Infinity) return round === Infinity;
     // The losers of a round with n matches play for the n places behind it.
     const count = matchesIn.get(round)!;
-    return !isDoubleElimInPlay(event) && [...open].some((place) => place > count && place <= 2 * count);
+    return knockoutMode(event) === 'single' && [...open].some((place) => place > count && place <= 2 * count);
   };
 
   const waiting = finalPlaces(event).flatMap(({ playerId }) => (fixed.has(playerId) ? [] : [playerId]));

@@ -4,14 +4,13 @@ import { entryIdentity } from '../roster/entryIdentity';
 import { registrationNumbers } from '../roster/registrationNumbers';
 import { avoidSeedClashes } from './avoidSeedClashes';
 import { bracketPlacements } from './bracketPlacements';
-import { firstRoundPairings } from './bracketSeedOrder';
+import { firstRoundPairings, type KnockoutPairing } from './bracketSeedOrder';
 import { eliminationMode, isDoubleElimSize, nearestBracketSizes } from './eliminationMode';
 
 export type BracketPreview = {
   elimination: 'single' | 'double';
   seeds: string[];
-  /** Side b is null for a bye. */
-  round1: { a: string; b: string | null }[];
+  round1: KnockoutPairing[];
   /** Opponents in round 1 who are one person. */
   clashes: [string, string][];
   placements: number;
@@ -32,7 +31,7 @@ export function previewBracket(event: EventState, order: readonly string[] = [])
   return {
     elimination,
     seeds,
-    round1: firstRoundPairings(seeds).map(({ playerAId, playerBId }) => ({ a: playerAId, b: playerBId })),
+    round1: firstRoundPairings(seeds),
     clashes,
     placements: bracketPlacements(event.config, seeds.length, elimination),
     problem: problemOf(seeds.length, elimination),

@@ -5,7 +5,7 @@ import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import { DEFAULT_PLACEMENTS } from '../../../engine/bracket/nextPlacementRounds';
 import { topCutSize } from '../../../engine/bracket/topCutSize';
 import type { Round } from '../../../engine/model/event';
-import { findMatch } from '../../../engine/model/findInEvent';
+import { findMatch, isWinnersRoundOne } from '../../../engine/model/findInEvent';
 import { Button } from '../../../kit/controls/Button';
 import { TextField } from '../../../kit/fields/TextField';
 import { Card } from '../../../kit/layout/Card';
@@ -49,7 +49,7 @@ export function RunningKnockout({ session, isStraight }: RunningKnockoutProps) {
   const overtaken = overtakenCrownText(event, session);
   const isDouble = knockoutMode(event) === 'double';
   const started = event.rounds.filter((round) => round.stage === 'knockout');
-  const roundOne = knockoutRounds(event, 'winners').find((round) => round.roundNumber === 1);
+  const roundOne = event.rounds.find(isWinnersRoundOne);
   const isDecided = completed || knockoutChampion !== null;
   // Byes are final from the start and say nothing about play.
   const isUntouched =

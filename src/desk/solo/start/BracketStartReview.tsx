@@ -55,7 +55,7 @@ export function BracketStartReview(props: BracketStartReviewProps) {
   const { elimination, seeds, round1, clashes, placements, problem } = preview;
   const isDouble = elimination === 'double';
   const count = seeds.length;
-  const byes = round1.filter(({ b }) => b === null).length;
+  const byes = round1.filter(({ playerBId }) => playerBId === null).length;
   const wantedPlacements = tournament.config.placements ?? 3;
   const seedNumbers = new Map(seeds.map((id, index) => [id, index + 1]));
   const labelOf = (id: string) => `#${numbers.get(id) ?? '?'} ${findEntry(tournament, id)?.displayName ?? '—'}`;
@@ -65,7 +65,9 @@ export function BracketStartReview(props: BracketStartReviewProps) {
   }
 
   function confirmStart() {
-    const pairs = round1.map(({ a, b }) => (b === null ? `${labelOf(a)} — bye` : `${labelOf(a)} vs ${labelOf(b)}`));
+    const pairs = round1.map(({ playerAId: a, playerBId: b }) =>
+      b === null ? `${labelOf(a)} — bye` : `${labelOf(a)} vs ${labelOf(b)}`,
+    );
     const more = pairs.length - MAX_LISTED_PAIRS;
     const lines = [
       `Start the ${count}-player ${elimination}-elimination bracket?`,
@@ -151,9 +153,9 @@ export function BracketStartReview(props: BracketStartReviewProps) {
         <section className="bx-review__section">
           <h4 style={panelTitleStyle}>Round 1{isDouble && ' · winners bracket'}</h4>
           <div className="bx-review__boxes">
-            {round1.map(({ a, b }) => (
-              <div key={a} className="bx-review__box">
-                {[a, b].map((id) => (
+            {round1.map(({ playerAId, playerBId }) => (
+              <div key={playerAId} className="bx-review__box">
+                {[playerAId, playerBId].map((id) => (
                   <div key={id} className="bx-review__line">
                     <span>{id && `S${seedNumbers.get(id)}`}</span>
                     {id ? <span>{labelOf(id)}</span> : <Badge>bye</Badge>}

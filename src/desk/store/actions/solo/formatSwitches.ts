@@ -4,6 +4,7 @@ import { eliminationMode } from '../../../../engine/bracket/eliminationMode';
 import { previewBracket } from '../../../../engine/bracket/previewBracket';
 import { isInPlay } from '../../../../engine/fold/roundOps';
 import { TIEBREAK_KEYS, type EventConfig, type EventState } from '../../../../engine/model/event';
+import { isWinnersRoundOne } from '../../../../engine/model/findInEvent';
 import { activeEntryIds } from '../../../../engine/pairing/drawGroups';
 import { eventShape } from '../../../../engine/pairing/eventShape';
 import { formatShape, ROUND_ROBIN_TIEBREAKERS, type SoloShape } from '../../../../engine/presets/soloDefaults';
@@ -81,11 +82,10 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
         roundNumber: 1,
         stage: 'knockout',
         ...(elimination === 'double' && { bracket: 'winners' }),
-        pairings: firstRoundPairings(order).map(({ playerAId, playerBId }) => ({
+        pairings: firstRoundPairings(order).map((pair) => ({
           matchId: newId(),
-          playerAId,
-          playerBId,
-          isBye: playerBId === null,
+          ...pair,
+          isBye: pair.playerBId === null,
         })),
         ...actor.marker(event),
         blind: actor.isCloudActive() && force,
@@ -98,11 +98,7 @@ export function createFormatSwitches({ actor, updateConfig, lockPreregistration 
     const { tournament: event, championId } = actor.log.getFold();
     if (championId) return 'The event is finished.';
     const [round] = event.rounds;
-    const isFirstOnly =
-      event.rounds.length === 1 &&
-      round!.stage === 'knockout' &&
-      round!.roundNumber === 1 &&
-      (round!.bracket ?? 'winners') === 'winners';
+    const isFirstOnly = event.rounds.length === 1 && isWinnersRoundOne(round!);
     if (!isFirstOnly) return 'Only the first round can be taken back, before any later round exists.';
     if (round!.matches.some(isInPlay)) {
       return 'A first-round match has already started — the bracket can no longer be taken back.';

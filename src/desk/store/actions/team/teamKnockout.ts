@@ -1,9 +1,8 @@
-import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder';
+import { firstRoundPairings, type KnockoutPairing } from '../../../../engine/bracket/bracketSeedOrder';
 import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
 import { knockoutRounds } from '../../../../engine/bracket/knockoutRounds';
-import type { KnockoutPairing } from '../../../../engine/bracket/nextDoubleElimRounds';
 import type { EventState, Match, TeamEvent } from '../../../../engine/model/event';
-import { hasKnockout, isOutOfEvent, isTeamEvent } from '../../../../engine/model/findInEvent';
+import { hasKnockout, isOutOfEvent, isTeamEvent, isWinnersRoundOne } from '../../../../engine/model/findInEvent';
 import { isSwissDone } from '../../../../engine/pairing/eventShape';
 import { finalBestOfOp } from '../../../../engine/presets/teamRuleOps';
 import { matchLoser } from '../../../../engine/standings/matchResult';
@@ -136,7 +135,7 @@ export function createTeamKnockout(desk: TeamDesk) {
         const event = actor.getEvent();
         const rounds = event.rounds.filter((round) => round.stage === 'knockout');
         const [round] = rounds;
-        const isFirst = rounds.length === 1 && round!.roundNumber === 1 && (round!.bracket ?? 'winners') === 'winners';
+        const isFirst = rounds.length === 1 && isWinnersRoundOne(round!);
         if (!isFirst) return 'Only an untouched knockout round 1 can be taken back.';
         if (round!.matches.some((match) => holdsResult(event, match))) {
           return 'A knockout match has already started — it can no longer be taken back.';
