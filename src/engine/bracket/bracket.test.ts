@@ -12,7 +12,7 @@ import { eliminationOrder, finalPlaces, placeMap } from './finalPlaces';
 import { fixedPlacings } from './fixedPlacings';
 import { knockoutEntrants, projectedCut } from './knockoutEntrants';
 import { knockoutRounds } from './knockoutRounds';
-import { bracketRoundsView, doubleElimChampion, nextDoubleElimRounds } from './nextDoubleElimRounds';
+import { nextDoubleElimRounds } from './nextDoubleElimRounds';
 import { nextPlacementRounds, placementRoundNumber } from './nextPlacementRounds';
 import { previewBracket } from './previewBracket';
 import { seedByGroups } from './seedByGroups';
@@ -42,9 +42,10 @@ function playSingle(start: EventState): EventState {
 }
 
 function playDouble(start: EventState): EventState {
-  let event = start;
+  const pairings = firstRoundPairings(projectedOrAll(start));
+  let event = playRound(start, { stage: 'knockout', bracket: 'winners' }, pairings);
   for (;;) {
-    const rounds = nextDoubleElimRounds(projectedOrAll(event), bracketRoundsView(event));
+    const rounds = nextDoubleElimRounds(event);
     if (rounds.length === 0) return event;
     for (const { pairings, ...round } of rounds) event = playRound(event, { stage: 'knockout', ...round }, pairings);
   }
@@ -114,12 +115,11 @@ describe('whole knockouts', () => {
 test('a double elimination goes on after somebody dropped', () => {
   const swiss = playSwiss(randomField('drop', 12, { topCut: 8, elimination: 'double' }), 4);
   const seeds = projectedCut(swiss);
-  const [first] = nextDoubleElimRounds(seeds, []);
-  const started = playRound(swiss, { stage: 'knockout', bracket: 'winners' }, first!.pairings);
+  const started = playRound(swiss, { stage: 'knockout', bracket: 'winners' }, firstRoundPairings(seeds));
   const players = started.players.map((player) => (player.id === seeds[3] ? { ...player, droppedRound: 4 } : player));
   const event = { ...started, players };
   expect(projectedCut(event)).toEqual(seeds);
-  expect(nextDoubleElimRounds(projectedCut(event), bracketRoundsView(event))).toHaveLength(2);
+  expect(nextDoubleElimRounds(event)).toHaveLength(2);
 });
 
 describe('a live lead wins nothing yet', () => {
@@ -128,7 +128,7 @@ describe('a live lead wins nothing yet', () => {
 
   test('no next round', () => {
     const event = eventWhere({ players: 'a b c d', config: double, knockout: ['winners 1: a 3:0 d, b 4-0 c'] });
-    expect(nextDoubleElimRounds(['a', 'b', 'c', 'd'], bracketRoundsView(event))).toEqual([]);
+    expect(nextDoubleElimRounds(event)).toEqual([]);
   });
 
   test.each([
@@ -138,7 +138,6 @@ describe('a live lead wins nothing yet', () => {
     { final: ['grand_final 1: a 0-4 b', 'grand_final 2: a 4-3 b'], champion: 'a', second: 'b', because: 'reset won' },
   ])('$because', ({ final, champion, second }) => {
     const event = eventWhere({ players: 'a b c d', config: double, knockout: [...semifinals, ...final] });
-    expect(doubleElimChampion(bracketRoundsView(event))).toBe(champion);
     expect(championAndRunnerUp(event)).toEqual({ championId: champion, runnerUpId: second });
     expect([...fixedPlacings(event)].sort(([, a], [, b]) => a - b)).toEqual(
       [champion && [champion, 1], second && [second, 2], ['d', 3], ['c', 4]].filter(Boolean),
@@ -161,13 +160,31 @@ test('a grand final that another laptop had paired from other matches ends the e
   expect(championAndRunnerUp(event)).toEqual({ championId: 'e', runnerUpId: 'b' });
 });
 
+test('the reset stays due while another laptop has corrected who came from the losers bracket', () => {
+  const event = eventWhere({
+    players: 'a b c d',
+    config: { ...straight, elimination: 'double' },
+    knockout: [
+      'winners 1: a 4-0 d, b 4-0 c',
+      'losers 1: d 4-0 c',
+      'winners 2: a 4-0 b',
+      'losers 2: b 0-4 d',
+      'grand_final 1: a 0-4 b',
+    ],
+  });
+  expect(championAndRunnerUp(event).championId).toBeNull();
+  expect(nextDoubleElimRounds(event)).toEqual([
+    { bracket: 'grand_final', roundNumber: 2, pairings: [{ playerAId: 'a', playerBId: 'b' }] },
+  ]);
+});
+
 test('whoever fell in one bracket and won in the other, on two laptops, goes on with a bye', () => {
   const event = eventWhere({
     players: 'a b c d',
     config: { ...straight, elimination: 'double' },
     knockout: ['winners 1: a 4-0 d, b 4-0 c', 'losers 1: d 4-0 c', 'winners 2: a 4-0 d'],
   });
-  expect(nextDoubleElimRounds([], bracketRoundsView(event))).toEqual([
+  expect(nextDoubleElimRounds(event)).toEqual([
     { bracket: 'losers', roundNumber: 2, pairings: [{ playerAId: 'd', playerBId: null }] },
   ]);
 });
@@ -182,7 +199,7 @@ test('the losers bracket meets those who fall down in reverse order', () => {
       'losers 1: h 4-0 e, g 4-0 f',
     ],
   });
-  const next = nextDoubleElimRounds([], bracketRoundsView(event));
+  const next = nextDoubleElimRounds(event);
   expect(next.map((round) => `${round.bracket} ${round.roundNumber}`)).toEqual(['winners 3', 'losers 2']);
   expect(next[1]!.pairings).toEqual([
     { playerAId: 'h', playerBId: 'c' },

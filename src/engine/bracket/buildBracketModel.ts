@@ -42,8 +42,6 @@ export function buildBracketModel(event: EventState): BracketModel | null {
   const format = knockoutMode(event);
   const size = nextPowerOfTwo(2 * firstMatches);
   const columnCount = Math.log2(size);
-  // Two entrants play one match, whatever the knockout is called.
-  const labelFormat = columnCount > 1 ? format : 'single';
   const column = ({ bracket = 'winners', roundNumber, matches }: Round, label: string): BracketRound => ({
     bracket,
     roundNumber,
@@ -64,7 +62,7 @@ export function buildBracketModel(event: EventState): BracketModel | null {
             cellWinner(before[2 * index + 1]),
           ),
         );
-    const label = winnersRoundLabel(roundNumber, columnCount, labelFormat, matches.length);
+    const label = winnersRoundLabel(roundNumber, columnCount, format, matches.length);
     winners.push({ bracket: 'winners', roundNumber, label, matches });
   }
 

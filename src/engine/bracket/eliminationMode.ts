@@ -10,11 +10,14 @@ export function eliminationMode(config: Pick<EventConfig, 'elimination' | 'topCu
   return config.topCut >= AUTO_DOUBLE_MIN_CUT ? 'double' : 'single';
 }
 
-/** How this knockout is played. What is drawn decides: only a double elimination names the bracket of its first round. */
+/**
+ * How this knockout is played. What is drawn decides: only a double elimination names the bracket of its first round. Two
+ * entrants play one match, whatever was chosen.
+ */
 export function knockoutMode(event: EventState): 'single' | 'double' {
   const first = event.rounds.find(isWinnersRoundOne);
   if (!first) return eliminationMode(event.config);
-  return first.bracket ? 'double' : 'single';
+  return first.bracket && first.matches.length > 1 ? 'double' : 'single';
 }
 
 export function suggestedTopCut(playerCount: number): number {

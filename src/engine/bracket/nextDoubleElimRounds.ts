@@ -1,40 +1,17 @@
 import { isPowerOfTwo } from '../../shared/powersOfTwo';
 import type { Bracket, EventState } from '../model/event';
+import { isWinnersRoundOne } from '../model/findInEvent';
 import { pairAdjacent } from '../pairing/swissRoundPairings';
 import { matchLoser, matchWinner } from '../standings/matchResult';
-import { firstRoundPairings, type KnockoutPairing } from './bracketSeedOrder';
-
-/** A knockout round reduced to who won and who lost; both null until the match is final. */
-export type BracketRoundView = {
-  bracket: Bracket;
-  roundNumber: number;
-  matches: { winnerId: string | null; loserId: string | null }[];
-};
+import type { KnockoutPairing } from './bracketSeedOrder';
+import { knockoutRounds } from './knockoutRounds';
 
 export type NextRound = { bracket: Bracket; roundNumber: number; pairings: KnockoutPairing[] };
 
-export function bracketRoundsView(event: EventState): BracketRoundView[] {
-  return event.rounds
-    .filter((round) => round.stage === 'knockout')
-    .map(({ bracket = 'winners', roundNumber, matches }) => ({
-      bracket,
-      roundNumber,
-      matches: matches.map((match) => ({ winnerId: matchWinner(event, match), loserId: matchLoser(event, match) })),
-    }));
-}
-
-/** Every round of a double elimination that can be paired now. Only a field of 2, 4, 8, … entries can play one. */
-export function nextDoubleElimRounds(
-  seeds: readonly string[],
-  bracketRounds: readonly BracketRoundView[],
-): NextRound[] {
-  const first = findRound(bracketRounds, 'winners', 1);
-  // The field is the one that started: somebody may have dropped since.
-  const fieldSize = first ? 2 * first.matches.length : seeds.length;
-  if (!isPowerOfTwo(fieldSize)) return [];
-  if (bracketRounds.length === 0) {
-    return [{ bracket: 'winners', roundNumber: 1, pairings: firstRoundPairings(seeds) }];
-  }
+/** Every later round of a double elimination that can be paired now. Only a field of 4, 8, … entries can play one. */
+export function nextDoubleElimRounds(event: EventState): NextRound[] {
+  const firstMatches = event.rounds.find(isWinnersRoundOne)?.matches.length ?? 0;
+  if (!isPowerOfTwo(firstMatches)) return [];
 
   const next: NextRound[] = [];
   const propose = (bracket: Bracket, roundNumber: number, pairs: [string | null, string | null][]) => {
@@ -45,13 +22,19 @@ export function nextDoubleElimRounds(
     });
     if (pairings.length > 0) next.push({ bracket, roundNumber, pairings });
   };
-  const isMissing = (bracket: Bracket, roundNumber: number) => !findRound(bracketRounds, bracket, roundNumber);
+  const findRound = (bracket: Bracket, roundNumber: number) =>
+    knockoutRounds(event, bracket).find((round) => round.roundNumber === roundNumber);
+  const isMissing = (bracket: Bracket, roundNumber: number) => !findRound(bracket, roundNumber);
+  const playedMatches = (bracket: Bracket, roundNumber: number) => {
+    const { matches = [] } = findRound(bracket, roundNumber) ?? {};
+    return matches.length > 0 && matches.every((match) => matchWinner(event, match) !== null) ? matches : undefined;
+  };
   const winnersOf = (bracket: Bracket, roundNumber: number) =>
-    completeRound(bracketRounds, bracket, roundNumber)?.matches.map((match) => match.winnerId);
+    playedMatches(bracket, roundNumber)?.map((match) => matchWinner(event, match));
   const losersOf = (roundNumber: number) =>
-    completeRound(bracketRounds, 'winners', roundNumber)?.matches.map((match) => match.loserId);
+    playedMatches('winners', roundNumber)?.map((match) => matchLoser(event, match));
 
-  const winnersRounds = Math.log2(fieldSize);
+  const winnersRounds = Math.log2(2 * firstMatches);
   const losersRounds = 2 * winnersRounds - 2;
   for (let round = 2; round <= winnersRounds; round++) {
     const winners = winnersOf('winners', round - 1);
@@ -78,41 +61,11 @@ export function nextDoubleElimRounds(
 
   const fromWinners = winnersOf('winners', winnersRounds)?.[0];
   const fromLosers = winnersOf('losers', losersRounds)?.[0];
-  if (fromWinners && fromLosers) {
-    const opening = completeRound(bracketRounds, 'grand_final', 1)?.matches[0];
-    const isReset = opening?.winnerId === fromLosers && isMissing('grand_final', 2);
-    if (isMissing('grand_final', 1)) propose('grand_final', 1, [[fromWinners, fromLosers]]);
-    else if (isReset) propose('grand_final', 2, [[opening.loserId, fromLosers]]);
+  if (fromWinners && fromLosers && isMissing('grand_final', 1)) propose('grand_final', 1, [[fromWinners, fromLosers]]);
+  const opening = playedMatches('grand_final', 1)?.[0];
+  // Side b came from the losers bracket: with its win both have lost once.
+  if (opening && matchWinner(event, opening) === opening.playerBId && isMissing('grand_final', 2)) {
+    propose('grand_final', 2, [[opening.playerAId, opening.playerBId]]);
   }
   return next;
-}
-
-export function winnersBracketChampion(bracketRounds: readonly BracketRoundView[]): string | null {
-  const numbers = bracketRounds.filter((round) => round.bracket === 'winners').map((round) => round.roundNumber);
-  return completeRound(bracketRounds, 'winners', Math.max(...numbers))?.matches[0]?.winnerId ?? null;
-}
-
-/** Null while the grand final or its reset is due. */
-export function doubleElimChampion(bracketRounds: readonly BracketRoundView[]): string | null {
-  const onlyMatch = findRound(bracketRounds, 'winners', 1)?.matches;
-  // Two entrants play one match: nobody is left for a losers bracket.
-  if (onlyMatch?.length === 1) return onlyMatch[0]!.winnerId;
-  const opening = completeRound(bracketRounds, 'grand_final', 1)?.matches[0]?.winnerId ?? null;
-  if (opening === null) return null;
-  if (findRound(bracketRounds, 'grand_final', 2)) {
-    return completeRound(bracketRounds, 'grand_final', 2)?.matches[0]?.winnerId ?? null;
-  }
-  const unbeaten = winnersBracketChampion(bracketRounds);
-  return unbeaten === null || unbeaten === opening ? opening : null;
-}
-
-function findRound(rounds: readonly BracketRoundView[], bracket: Bracket, roundNumber: number) {
-  return rounds.find((round) => round.bracket === bracket && round.roundNumber === roundNumber);
-}
-
-function completeRound(rounds: readonly BracketRoundView[], bracket: Bracket, roundNumber: number) {
-  const round = findRound(rounds, bracket, roundNumber);
-  return round && round.matches.length > 0 && round.matches.every((match) => match.winnerId !== null)
-    ? round
-    : undefined;
 }

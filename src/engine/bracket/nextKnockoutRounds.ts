@@ -1,8 +1,7 @@
 import type { KnockoutPairing } from './bracketSeedOrder';
-import { bracketRoundsView, nextDoubleElimRounds } from './nextDoubleElimRounds';
+import { nextDoubleElimRounds } from './nextDoubleElimRounds';
 import { championAndRunnerUp } from './championAndRunnerUp';
 import { knockoutMode } from './eliminationMode';
-import { projectedCut } from './knockoutEntrants';
 import { knockoutRounds } from './knockoutRounds';
 import { nextPlacementRounds, placementRoundNumber } from './nextPlacementRounds';
 import type { Bracket, EventState, Match, Round } from '../model/event';
@@ -21,11 +20,6 @@ const isFinal = (match: Match) => match.status === 'final';
 
 function lastWinnersRound(event: EventState) {
   return knockoutRounds(event, 'winners').at(-1);
-}
-
-/** Rounds of a double elimination that can be paired now; none for a field that is no power of two. */
-export function doubleElimRounds(event: EventState): KnockoutRound[] {
-  return nextDoubleElimRounds(projectedCut(event), bracketRoundsView(event));
 }
 
 /** Who meets whom in the round after this one; a winner whose opponent is missing goes on alone. */
@@ -57,8 +51,8 @@ function singleElimRounds(event: EventState): KnockoutRound[] {
   return next;
 }
 
-export const nextRounds = (event: EventState) =>
-  knockoutMode(event) === 'double' ? doubleElimRounds(event) : singleElimRounds(event);
+export const nextRounds = (event: EventState): KnockoutRound[] =>
+  knockoutMode(event) === 'double' ? nextDoubleElimRounds(event) : singleElimRounds(event);
 
 export function isKnockoutAdvanceable(event: EventState): boolean {
   return hasKnockout(event) && nextRounds(event).length > 0;

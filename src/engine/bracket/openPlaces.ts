@@ -11,7 +11,7 @@ export const openPlaces = rememberWith((event: EventState): ReadonlySet<number> 
   const rounds = knockoutRounds(event, 'winners');
   const [first] = rounds;
   const places = new Set<number>(first && [1, 2]);
-  if (first && (knockoutMode(event) === 'double' ? first.matches.length > 1 : hasThirdPlaceMatch(event))) {
+  if (first && (knockoutMode(event) === 'double' || hasThirdPlaceMatch(event))) {
     places.add(3).add(4);
   }
   const placements = event.config.placements ?? DEFAULT_PLACEMENTS;

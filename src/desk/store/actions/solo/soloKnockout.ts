@@ -2,7 +2,7 @@ import { firstRoundPairings } from '../../../../engine/bracket/bracketSeedOrder'
 import { crossedRefusal } from '../../../../engine/bracket/crossedTexts';
 import { knockoutMode } from '../../../../engine/bracket/eliminationMode';
 import { projectedCut } from '../../../../engine/bracket/knockoutEntrants';
-import { doubleElimRounds, nextRounds, type KnockoutRound } from '../../../../engine/bracket/nextKnockoutRounds';
+import { nextRounds, type KnockoutRound } from '../../../../engine/bracket/nextKnockoutRounds';
 import type { EventState } from '../../../../engine/model/event';
 import { hasKnockout, roundOneId } from '../../../../engine/model/findInEvent';
 import { eventShape, isSwissDone } from '../../../../engine/pairing/eventShape';
@@ -40,12 +40,13 @@ export function createSoloKnockout({ actor, lock }: { actor: EventActor; lock: A
     // The hall sees who made the cut while the desk calls the pairs.
     actor.append('SET_BROADCAST', { stage: 'cut', ...actor.marker(event) });
     const cut = projectedCut(event);
+    const pairings = firstRoundPairings(cut);
     if (knockoutMode(event) === 'double') {
-      if (cut.length >= 2 && isPowerOfTwo(cut.length)) return pairRounds(event, doubleElimRounds(event));
+      if (isPowerOfTwo(cut.length)) return pairRounds(event, [{ roundNumber: 1, bracket: 'winners', pairings }]);
       const config = { ...event.config, elimination: 'single' as const };
       actor.append('UPDATE_CONFIG', { config, cutFallback: true, r1: roundOneId(event) });
     }
-    pairRounds(event, [{ roundNumber: 1, pairings: firstRoundPairings(cut) }]);
+    pairRounds(event, [{ roundNumber: 1, pairings }]);
   }
 
   return {
