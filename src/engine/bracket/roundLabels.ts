@@ -1,5 +1,6 @@
 import { ordinal } from '../../shared/ordinal';
 import type { EventState, Round } from '../model/event';
+import { knockoutMode } from './eliminationMode';
 
 export function roundName(matchCount: number): string {
   if (matchCount <= 1) return 'Final';
@@ -38,9 +39,7 @@ export function historyRoundLabel(event: EventState, round: Round): string {
       return '3rd place';
     case 'placement':
       return placementLabel(round.placementBase ?? 0, matches.length);
-    default: {
-      const isDouble = event.rounds.some(({ bracket }) => bracket === 'losers' || bracket === 'grand_final');
-      return isDouble && matches.length === 1 ? 'Winners Final' : roundName(matches.length);
-    }
+    default:
+      return matches.length === 1 && knockoutMode(event) === 'double' ? 'Winners Final' : roundName(matches.length);
   }
 }

@@ -5,6 +5,7 @@ import { statsRoundLabel } from './statsRoundLabel';
 test('every round of a double elimination has its name', () => {
   const event = eventWhere({
     players: 'a b c d',
+    config: { elimination: 'double' },
     swiss: ['a 4-0 b'],
     knockout: [
       'winners 1: a 4-0 d, b 4-0 c',

@@ -42,7 +42,11 @@ test.each([
     because: 'a straight bracket has no standings',
   },
   {
-    event: eventWhere({ players, knockout: [semifinals, 'losers 1: dia 4-1 cem', 'winners 2: ana 4-1 ben'] }),
+    event: eventWhere({
+      players,
+      config: { elimination: 'double' },
+      knockout: [semifinals, 'losers 1: dia 4-1 cem', 'winners 2: ana 4-1 ben'],
+    }),
     tabs: 'Players 4, Bracket 3, Settings',
     stage: 'Bracket · Winners final',
     because: 'only knockout rounds: a bracket, even if the configuration does not say so',

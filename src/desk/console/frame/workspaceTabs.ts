@@ -1,3 +1,5 @@
+import { knockoutMode } from '../../../engine/bracket/eliminationMode';
+import { knockoutRounds } from '../../../engine/bracket/knockoutRounds';
 import { roundName } from '../../../engine/bracket/roundLabels';
 import type { EventState } from '../../../engine/model/event';
 import { findTeam, hasKnockout, isOutOfEvent, isTeamEvent } from '../../../engine/model/findInEvent';
@@ -87,12 +89,10 @@ export function stageOf(event: EventState): string {
   return swissRounds > 0 ? `Round ${swissRounds}` : 'Setup';
 }
 
-function knockoutStage({ rounds }: EventState): string | null {
-  const winners = rounds.filter((round) => round.stage === 'knockout' && (round.bracket ?? 'winners') === 'winners');
-  const [first, ...others] = winners;
-  if (!first) return null;
-  if (rounds.some((round) => round.bracket === 'grand_final')) return 'Grand final';
-  const latest = others.reduce((best, round) => (round.roundNumber > best.roundNumber ? round : best), first);
-  const isDouble = rounds.some((round) => round.bracket === 'losers');
-  return isDouble && latest.matches.length === 1 ? 'Winners final' : roundName(latest.matches.length);
+function knockoutStage(event: EventState): string | null {
+  const latest = knockoutRounds(event, 'winners').at(-1);
+  if (!latest) return null;
+  if (knockoutRounds(event, 'grand_final').length > 0) return 'Grand final';
+  const isLast = latest.matches.length === 1;
+  return isLast && knockoutMode(event) === 'double' ? 'Winners final' : roundName(latest.matches.length);
 }
