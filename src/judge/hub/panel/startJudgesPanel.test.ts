@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createJudgedHall } from '../../../../tests/kit/judgedHall';
+import type { EventConfig } from '../../../engine/model/event';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 
 test('a judge who goes back and forth keeps the match that was handed over', async () => {
@@ -41,7 +42,7 @@ test('a judge who goes back and forth keeps the match that was handed over', asy
   });
 });
 
-test('after the crown the phones are told that the event is over', async () => {
+test('after the crown, or once the standings decide, the phones are told that the event is over', async () => {
   const { createDesk, serve, openPhone, pass } = createJudgedHall();
   const desk = createDesk('north');
   await desk.start();
@@ -57,6 +58,13 @@ test('after the crown the phones are told that the event is over', async () => {
   await session.enterResult(id, 4, 0, true);
   await pass(3000);
   expect(told.at(-1)).toBeUndefined();
+  const decide = async (config: Partial<EventConfig>) => {
+    session.updateConfig({ ...session.tournament.config, ...config });
+    await pass(3000);
+    return told.at(-1);
+  };
+  expect(await decide({ topCut: 0 }), 'the standings decide').toBe(1);
+  expect(await decide({ swissRounds: 2 }), 'one more round').toBeUndefined();
   expect(await session.crownChampion(playerAId!)).toBeNull();
   await pass(3000);
   expect(told.at(-1)).toBe(1);

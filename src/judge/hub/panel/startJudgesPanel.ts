@@ -1,4 +1,5 @@
 import type { DeskStore, TournamentSession } from '../../../desk/store/deskStore';
+import { isEventOver } from '../../../desk/store/log/eventFacts';
 import { findMatch, isTeamEvent } from '../../../engine/model/findInEvent';
 import type { PageTexts } from '../../../platform/pageStorage';
 import { createCatchUpPuller } from '../../../shared/createCatchUpPuller';
@@ -150,7 +151,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
       holders,
       raceOverrideOf: races.getRaceOverride,
       liveNowVersion: isTeamEvent(tournament) ? liveNow.liveNowVersion(eventId) : 0,
-      isOver: session().completed,
+      isOver: isEventOver(session()),
       imageBase,
     });
   }
