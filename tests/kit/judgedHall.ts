@@ -19,13 +19,14 @@ export function createJudgedHall() {
     },
   });
 
-  const serve = (desk: Desk) =>
+  /** With the same `device` a laptop has the same key again. */
+  const serve = (desk: Desk, device = memoryTexts()) =>
     startJudgesPanel(desk.session, {
       ...hall.time,
       store: desk.store,
       transport: room.transport,
       random: hall.random,
-      device: memoryTexts(),
+      device,
       tab: memoryTexts(),
       imageBase: '',
     });

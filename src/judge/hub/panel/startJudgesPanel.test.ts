@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createJudgedHall } from '../../../../tests/kit/judgedHall';
+import { memoryTexts } from '../../../../tests/kit/memoryTexts';
 import type { EventConfig } from '../../../engine/model/event';
 import { defaultTournamentConfig } from '../../../engine/presets/soloDefaults';
 
@@ -68,4 +69,28 @@ test('after the crown, or once the standings decide, the phones are told that th
   expect(await session.crownChampion(playerAId!)).toBeNull();
   await pass(3000);
   expect(told.at(-1)).toBe(1);
+});
+
+test('a laptop that comes back to its judges is no longer said to have left them', async () => {
+  const { createDesk, serve, openPhone, pass } = createJudgedHall();
+  const [north, south] = [createDesk('north'), createDesk('south')];
+  for (const desk of [north, south]) await desk.start();
+  north.session.create('Friday Cup', defaultTournamentConfig({ swissRounds: 1 }));
+  await north.session.registerPlayers(['Ana', 'Ben'].map((displayName) => ({ displayName })));
+  await north.session.pairRound();
+  await pass(20_000);
+  await south.session.openCloud(north.session.tournament!.id);
+  const storage = memoryTexts();
+  const left = serve(north, storage);
+  const spare = serve(south);
+  const tobin = openPhone(north, left.judgeKey);
+  await pass(3000);
+  left.close();
+  await pass(60_000);
+  tobin.sendTap({ matchId: north.session.tournament!.rounds[0]!.matches[0]!.id, side: 'a', pts: 1 });
+  await pass(60_000);
+  expect(spare.getView().orphan).toMatchObject({ name: 'Tobin' });
+  serve(north, storage);
+  await pass(10_000);
+  expect(spare.getView().orphan).toBeNull();
 });

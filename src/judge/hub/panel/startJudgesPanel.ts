@@ -274,6 +274,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
     const tournament = event();
     const census = hub?.census();
     const orphan = notices.fresh('orphan');
+    const isBack = elsewhere().some(({ hk, own }) => own && hk === orphan?.hash);
     const judges = seated().filter(({ hk }) => isOwnHub(hk));
     const lanJudges = hub?.lanJudgeIds();
     return {
@@ -292,7 +293,7 @@ export function startJudgesPanel(opened: TournamentSession, world: PanelWorld) {
       otherLaptops: census?.otherServing ? otherLaptops(elsewhere()) : [],
       isOtherServing: census?.otherServing ?? false,
       adopted: adopted.length,
-      orphan: orphan && !adopted.includes(orphan.hash) ? orphan : null,
+      orphan: orphan && !isBack && !adopted.includes(orphan.hash) ? orphan : null,
       otherConsole: notices.fresh('console')?.kind ?? null,
       /** `fresh`: these come up over the other tabs, too. */
       noKey: notices.last('noKey'),
