@@ -77,6 +77,21 @@ test.each(WAYS)(
   },
 );
 
+test('a judge who begins moves no button of the match that is open on the laptop', async () => {
+  const { page: desk, link } = await openDesk(['Ana', 'Ben'], 'both ways');
+  await desk.getByRole('tab', { name: /^Swiss/ }).click();
+  await press(desk, /^R1·M1/);
+  const buttons = desk.locator('.bx-score').getByRole('button');
+  const placesOf = () => buttons.evaluateAll((all) => all.map((one) => (one as HTMLElement).offsetTop));
+  const before = await placesOf();
+  const pad = await joinAsJudge(await openPhone(browser, 'both ways'), link, 'Tobin');
+  await startJudging(pad, /Ana/);
+  await desk.getByText(/is scoring this on their phone/).waitFor();
+  expect(await placesOf()).toEqual(before);
+  await pad.context().close();
+  await desk.context().close();
+});
+
 test('a judge reads everywhere that a result does not count, also after a reload, and confirms it again', async () => {
   const { page: desk, link } = await openDesk(['Ana', 'Ben'], 'both ways');
   const [phone, other] = [await openPhone(browser, 'both ways'), await openPhone(browser, 'both ways')];

@@ -86,14 +86,6 @@ export function LiveScore({ scored, board, onDelta, onConfirm, onCorrect }: Live
       score={board}
       finishes={finishes}
       winner={winner}
-      notices={
-        notice && (
-          <p className="bx-score__notice">
-            {notice.icon} <b>{notice.name}</b>
-            {notice.rest}
-          </p>
-        )
-      }
       controls={{
         canTap: (side, kind) =>
           board[side] + pointsOfTap(kind, scoring) <= cap &&
@@ -114,6 +106,13 @@ export function LiveScore({ scored, board, onDelta, onConfirm, onCorrect }: Live
           if (!other || window.confirm(confirmOverWarning(other))) onConfirm(board.a, board.b, finishes);
         }}
       />
+      {/* Below all buttons: it comes and grows while somebody presses them. */}
+      {notice && (
+        <p className="bx-score__notice">
+          {notice.icon} <b>{notice.name}</b>
+          {notice.rest}
+        </p>
+      )}
     </ScoreView>
   );
 }
