@@ -50,9 +50,9 @@ export function RosterList({ session, catalog, index }: RosterListProps) {
     roster.bracketOnly ? [] : session.ranked.map(({ playerId, standing }) => [playerId, standing]),
   );
   const deckCounts = new Map<string, number>();
-  for (const { id, displayName } of roster.entries) {
-    const name = baseName(displayName) || displayName;
-    if (!roster.excluded.has(id)) deckCounts.set(name, (deckCounts.get(name) ?? 0) + 1);
+  for (const entry of roster.entries) {
+    const player = playerOf(entry);
+    if (!roster.excluded.has(entry.id)) deckCounts.set(player, (deckCounts.get(player) ?? 0) + 1);
   }
   return (
     <ul className="bx-roster__list">
@@ -63,7 +63,7 @@ export function RosterList({ session, catalog, index }: RosterListProps) {
           roster={roster}
           entry={entry}
           standing={standings.get(entry.id)}
-          deckCount={deckCounts.get(baseName(entry.displayName) || entry.displayName) ?? 0}
+          deckCount={deckCounts.get(playerOf(entry)) ?? 0}
           isPending={pending.has(entry.id)}
           catalog={catalog}
           index={index}
@@ -75,11 +75,15 @@ export function RosterList({ session, catalog, index }: RosterListProps) {
   );
 }
 
+/** Two accounts are two people, also when they go by the same name. */
+const playerOf = ({ displayName, accountHandle }: PlayerEntry) =>
+  `${accountHandle ?? ''} ${baseName(displayName) || displayName}`;
+
 type RosterRowProps = RosterListProps & {
   roster: Roster;
   entry: PlayerEntry;
   standing: Standing | undefined;
-  /** How many entries share the name. */
+  /** How many entries the player has. */
   deckCount: number;
   isPending: boolean;
   isOpen: boolean;

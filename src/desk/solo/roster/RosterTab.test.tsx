@@ -215,6 +215,17 @@ test('who signed up with one deck and named none is entered once, also where two
   expect(roster()).toEqual([['QUINN', 'Main']]);
 });
 
+test('two decks of one player are marked, two players of one name are not', () => {
+  const entries = { 'Ben (1)': 'ben', 'Ben (2)': 'ben', Ana: 'ana', 'Ana ': 'ana_too' };
+  act(() => {
+    for (const [name, handle] of Object.entries(entries)) {
+      laptop.session.registerPlayer(name, undefined, account(handle));
+    }
+  });
+  const marks = screen.getAllByTitle(/^This player entered more than one deck/);
+  expect(marks.map((mark) => mark.textContent)).toEqual(['Deck 1/2', 'Deck 2/2']);
+});
+
 test('who pre-registered stands there as soon as the event was made from its post', async () => {
   isLinked = false;
   await act(() => laptop.session.prepareCommunityEvent('post', 'Saturday Cup'));
