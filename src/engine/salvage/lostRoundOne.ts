@@ -17,20 +17,22 @@ type Pairing = Payload<'PAIR_ROUND'>;
  * counts that led to these rounds.
  */
 export function lostRoundOne(fold: ReplayResult, ops: readonly Op[]): Pairing | null {
-  const { tournament: event, championId, knockoutDraw } = fold;
+  const { tournament: event, championId } = fold;
   const stage = isTeamEvent(event) ? stageWithoutRoundOne(event, championId !== null) : null;
   if (!stage) return null;
   const ledToRounds = stage === 'swiss' ? ledToSwissRounds : ledToSecondRound;
-  // Older builds don't say what their rounds are built on.
-  const isPlayedOn = ({ bracket, pairings }: Pairing) =>
-    stage === 'swiss' || knockoutDraw === undefined || drawNumber(bracket, pairings) === knockoutDraw;
   const starts = ops
     .filter(({ type }) => type === 'PAIR_ROUND')
     .sort(compareOps)
     .flatMap((op) => checkedPayload(op, 'PAIR_ROUND') ?? [])
-    .filter((pairing) => pairing.stage === stage && pairing.roundNumber === 1 && isPlayedOn(pairing));
+    .filter((pairing) => pairing.stage === stage && pairing.roundNumber === 1)
+    .filter((pairing) => stage === 'swiss' || isDrawPlayedOn(fold, pairing));
   return starts.findLast((start) => ledToRounds(event, start)) ?? starts.at(-1) ?? null;
 }
+
+/** Whether the later rounds of the knockout may come from this first one: older builds don't say what theirs rest on. */
+export const isDrawPlayedOn = ({ knockoutDraw }: ReplayResult, { bracket, pairings }: Pairing): boolean =>
+  knockoutDraw === undefined || drawNumber(bracket, pairings) === knockoutDraw;
 
 function stageWithoutRoundOne(event: EventState, isCrowned: boolean): Stage | null {
   const { first, ko } = eventShape(event);

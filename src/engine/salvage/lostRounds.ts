@@ -16,6 +16,7 @@ import { compareOps, isLaterOp } from '../ops/compareOps';
 import { checkedPayload, type Payload } from '../ops/formats';
 import type { Op } from '../ops/op';
 import { isResultOp } from '../ops/opKinds';
+import { isDrawPlayedOn } from './lostRoundOne';
 import { playedWalkovers } from './playedWalkovers';
 import { isByeLike } from './stepBack';
 
@@ -168,9 +169,10 @@ function withoutPress(log: Log, header: EventHeader): Log | null {
  * A knockout after a round robin is refused when another laptop had dropped somebody before its start, who left open
  * matches. Once it was played it counts as if its laptop had known.
  */
-function startedUnaware({ op, pairing: { roundId } }: Pairing, { fold, ops }: Log, header: EventHeader): Log | null {
+function startedUnaware({ op, pairing }: Pairing, { fold, ops }: Log, header: EventHeader): Log | null {
+  const { roundId } = pairing;
   const isRefused = fold.audit.some((record) => record.opId === op.opId && hasMissedWalkovers(record));
-  if (!isRefused || fold.tournament.rounds.some(isWinnersRoundOne)) return null;
+  if (!isRefused || !isDrawPlayedOn(fold, pairing) || fold.tournament.rounds.some(isWinnersRoundOne)) return null;
   const before = ops.filter((other) => isLaterOp(op, other));
   const wo = walkoverIds(replayOpLog(header, before).tournament);
   const aware = ops.map((other) => (other === op ? { ...op, payload: { ...op.payload, wo } } : other));

@@ -346,10 +346,21 @@ test('a second press, made without network, undoes nothing that was corrected si
     expect(eventOf(desk).rounds[1]!.matches[0]).toMatchObject({ pointsA: 4, pointsB: 2 });
 });
 
-test('a knockout that started while another laptop dropped somebody keeps its first round', async () => {
+test.each([
+  { drops: 'dropped somebody', areTwo: false },
+  { drops: 'started another one, and each had dropped somebody', areTwo: true },
+])('a knockout that started while another laptop $drops keeps its first round', async ({ areTwo }) => {
   const { north, south, meet } = await hallWhere({ config: {}, prepare: startRoundRobin });
   await south.setOnline(false);
   north.session.dropPlayer(eventOf(north).players[7]!.id);
+  if (areTwo) {
+    south.session.dropPlayer(eventOf(south).players[6]!.id);
+    while (!hasKnockout(eventOf(north))) {
+      finishRounds(north);
+      await pairNext(north);
+    }
+    finishRounds(north);
+  }
   await playToTheCrown(south);
   const knockout = () => [north, south].map((desk) => playedIn(eventOf(desk)).slice(7));
   const [, played] = knockout();
