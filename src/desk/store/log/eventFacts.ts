@@ -141,8 +141,8 @@ export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & {
 };
 
 /**
- * A result that was saved after a conflict settles it, and the next crown one that was refused. So does a round that stands
- * by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
+ * A result that was saved after a conflict settles it, and the end of the event a crown that was refused. So does a round
+ * that stands by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
  */
 export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
@@ -163,7 +163,7 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
     if (action === 'structural_conflict' && standing.has(roundId) && !isOtherDraw) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
     const isCrown = type === 'CROWN_CHAMPION';
-    const isSettled = isCrown ? fold.championId !== null : matchId !== null && lastResults.get(matchId) !== opId;
+    const isSettled = isCrown ? isEventOver(fold) : matchId !== null && lastResults.get(matchId) !== opId;
     return isSettled ? [] : [{ opId, detail, matchId, crownedId: isCrown ? String(payload.playerId) : null }];
   });
 }

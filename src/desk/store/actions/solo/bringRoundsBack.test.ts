@@ -233,7 +233,10 @@ test('a round that two laptops paired once round 1 was back is told as paired tw
   expect(new Set(south.session.notCounted.map(({ kind }) => kind))).toEqual(new Set(['refused']));
 });
 
-test('a crown from rounds that no longer count ends nothing, and says so', async () => {
+test.each([
+  { ends: 'the next crown', isEndedByStandings: false },
+  { ends: 'the standings, without a knockout', isEndedByStandings: true },
+])('a crown from rounds that no longer count ends nothing, and says so until $ends', async ({ isEndedByStandings }) => {
   const { hall, north, south, meet } = await hallWhere({ config: SWISS, prepare: startRoundTwo });
   await south.setOnline(false);
   stepBack(north);
@@ -246,7 +249,13 @@ test('a crown from rounds that no longer count ends nothing, and says so', async
     expect([session.championId, session.lostRounds]).toEqual([null, null]);
     expect(session.conflicts.filter((conflict) => conflict.crownedId)).toMatchObject([{ crownedId }]);
   }
-  await playToTheCrown(north);
+  if (isEndedByStandings) {
+    north.session.updateConfig({ ...eventOf(north).config, topCut: 0 });
+    while (!isSwissDone(eventOf(north))) {
+      finishRounds(north);
+      await pairNext(north);
+    }
+  } else await playToTheCrown(north);
   expect(north.session.conflicts.filter((conflict) => conflict.crownedId)).toEqual([]);
 });
 
