@@ -66,6 +66,12 @@ test('results of a second pairing of one round are found, with who scored them',
   expect(kinds).toEqual(['refused', 'reshuffle', null]);
 });
 
+test('a result of a knockout that another laptop had started, too, is told as one of the knockout', () => {
+  const desk = newDesk().register('ana', 'ben').startKnockout({ roundId: 'mine' }).startKnockout({ roundId: 'theirs' });
+  desk.append('SET_RESULT', { matchId: 'theirs-1', aPoints: 4, bPoints: 1 });
+  expect(salvaged(desk)).toMatchObject([{ kind: 'knockout', a: 4, b: 1 }]);
+});
+
 test('results that came after a step back are found until the match is paired again', () => {
   const desk = inRoundTwo();
   const { id: matchId } = desk.match(1);

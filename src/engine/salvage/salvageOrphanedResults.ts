@@ -16,7 +16,8 @@ import { hasAnyScore, isByeLike } from './stepBack';
 /** A result that reached a match which the event doesn't hold, or holds as a walkover. */
 export type SalvagedResult = {
   matchId: string;
-  kind: SalvageCause | 'walkover';
+  /** "knockout": another laptop had paired the knockout, or its next round. */
+  kind: SalvageCause | 'walkover' | 'knockout';
   roundNumber: number;
   playerAId: string;
   playerBId: string | null;
@@ -87,10 +88,11 @@ function findCandidates(replay: ReplayResult, opsById: ReadonlyMap<string, Op>):
     candidates.set(matchId, { kind: 'stepback', roundNumber, match, note });
   }
   for (const [matchId, refused] of refusedPairingsByMatch(replay, opsById)) {
-    const { opId, roundNumber, playerAId, playerBId } = refused;
+    const { opId, stage, roundNumber, playerAId, playerBId, cause } = refused;
     if (candidates.has(matchId) || isScored(matchId) || playerBId === null || isByeLike(refused)) continue;
     const paired = { id: matchId, roundId: `refused:${opId}`, tableNo: null, playerAId, playerBId, isBye: false };
-    candidates.set(matchId, { kind: refused.cause, roundNumber, match: newMatch(tournament, paired) });
+    const kind = stage === 'knockout' && cause === 'refused' ? stage : cause;
+    candidates.set(matchId, { kind, roundNumber, match: newMatch(tournament, paired) });
   }
   return candidates;
 }

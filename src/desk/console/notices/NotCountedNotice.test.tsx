@@ -34,6 +34,13 @@ test('battles are counted by cause and round, and named with who scored them', (
   ]);
 });
 
+test('a knockout that gave way is told once, whatever rounds it had', () => {
+  const rows = [1, 2, 3].map((roundNumber) => battle({ matchId: `m${roundNumber}`, kind: 'knockout', roundNumber }));
+  render(<NotCountedNotice tournament={event} rows={rows} />);
+  expect(screen.getAllByText(/was paired twice/)).toHaveLength(1);
+  screen.getByText(/^3 battles were scored/);
+});
+
 test.each([
   { swiss: ['ana 4-0 ben'], isTold: true },
   { swiss: ['ana 4-0 ben', 'ana vs ben'], isTold: false },

@@ -38,12 +38,12 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
 
   const groups = new Map<string, SalvagedResult[]>();
   for (const row of rows) {
-    const key = `${row.kind} ${row.roundNumber}`;
-    groups.set(key, [...(groups.get(key) ?? []), row]);
+    const { heading } = notCountedExplanation(row.kind, row.roundNumber);
+    groups.set(heading, [...(groups.get(heading) ?? []), row]);
   }
-  const sections = [...groups].map(([key, battles]) => {
+  const sections = [...groups.values()].map((battles) => {
     const { kind, roundNumber } = battles[0]!;
-    return { key, battles, ...notCountedExplanation(kind, roundNumber) };
+    return { battles, ...notCountedExplanation(kind, roundNumber) };
   });
 
   const [roundOne, ...later] = tournament.rounds;
@@ -63,8 +63,8 @@ export function NotCountedNotice({ tournament, rows }: NotCountedNoticeProps) {
         </>
       }
     >
-      {sections.map(({ key, battles, heading, cause, next }, index) => (
-        <section key={key}>
+      {sections.map(({ battles, heading, cause, next }, index) => (
+        <section key={heading}>
           <Badge tone="blade" solid>
             Not counted
           </Badge>{' '}

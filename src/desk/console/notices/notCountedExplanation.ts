@@ -16,6 +16,10 @@ const EXPLANATIONS: Record<SalvagedResult['kind'], (round: number) => Explanatio
     heading: `Round ${round} was paired twice — the other pairing won`,
     next: newPairing(round),
   }),
+  knockout: () => ({
+    heading: 'The knockout was paired twice — the other pairing won',
+    next: `The bracket shows who plays now. ${SAME}`,
+  }),
   round1: (round) => ({
     heading: `Round ${round} was paired from a round 1 that did not stand`,
     next: `Another desk's round 1 is the one this event plays — the players play the pairing it shows now. ${SAME}`,
