@@ -111,6 +111,7 @@ test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played
   // Two that drew the same may have gone on from different results.
   if (draws.size < 2) return;
   expect(isCrownedTooEarly).toBe(false);
+  expect(north.session.rivalChampionId).toBeNull();
   expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
 });
 

@@ -109,6 +109,8 @@ export function matchGoneKindOf(fold: ReplayResult, ops: Op[], matchId: string):
   return salvageKindOf(matchId, fold.steppedBack, refused, wasEverPaired(ops, matchId)) ?? null;
 }
 
+const isOfOtherDraw = (payload: Op['payload'], kd: number | undefined) => payload.kd !== undefined && payload.kd !== kd;
+
 export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.deviceId === deviceId);
 
 export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
@@ -124,8 +126,10 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
   const finalId = decidingMatch(tournament)?.id;
   const isCrown = ({ type }: Op) => type === 'CROWN_CHAMPION';
   const isOfFinal = ({ type, payload }: Op) => isResultOp(type, payload) && payload.matchId === finalId;
-  // A team whose crown another laptop's correction has undone was cheered all the same.
-  const hasCounted = (op: Op) => !refused.has(op.opId) || (isCrown(op) && isTeamEvent(tournament));
+  const kd = knockoutDraw(tournament);
+  // A team whose crown another laptop's correction has undone was cheered all the same, unless it had won another final.
+  const hasCounted = (op: Op) =>
+    !refused.has(op.opId) || (isCrown(op) && isTeamEvent(tournament) && !isOfOtherDraw(op.payload, kd));
   const decisions = ops.filter((op) => (isCrown(op) || isOfFinal(op)) && hasCounted(op)).sort(compareOps);
   if (!decisions.at(-1) || !isCrown(decisions.at(-1)!)) return null;
   const crown = decisions.findLast((op) => isCrown(op) && op.payload.playerId !== championId);
@@ -159,8 +163,7 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
   return records.flatMap(({ opId, action, detail }) => {
     const { type, payload = {} } = byId.get(opId) ?? {};
     const roundId = type === 'PAIR_ROUND' ? payload.roundId : (payload.after ?? payload.r1);
-    const isOtherDraw = payload.kd !== undefined && payload.kd !== kd;
-    if (action === 'structural_conflict' && standing.has(roundId) && !isOtherDraw) return [];
+    if (action === 'structural_conflict' && standing.has(roundId) && !isOfOtherDraw(payload, kd)) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
     const isCrown = type === 'CROWN_CHAMPION';
     const isSettled = isCrown ? isEventOver(fold) : matchId !== null && lastResults.get(matchId) !== opId;
