@@ -99,6 +99,7 @@ test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played
       if (knockoutChampion) break;
     }
   }
+  const crownedIds = [north, south].flatMap(({ session }) => session.championId ?? []);
   await south.setOnline(true);
   await hall.pass(40_000);
 
@@ -111,7 +112,9 @@ test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played
   // Two that drew the same may have gone on from different results.
   if (draws.size < 2) return;
   expect(isCrownedTooEarly).toBe(false);
-  expect(north.session.rivalChampionId).toBeNull();
+  const { championId: standingId, rivalChampionId, conflicts } = north.session;
+  expect(rivalChampionId).toBeNull();
+  expect(conflicts.flatMap(({ crownedId }) => crownedId ?? [])).toEqual(crownedIds.filter((id) => id !== standingId));
   expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
 });
 

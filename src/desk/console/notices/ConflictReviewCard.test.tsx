@@ -3,12 +3,15 @@ import { expect, test } from 'vitest';
 import { eventWhere } from '../../../../tests/kit/eventWhere';
 import { ConflictReviewCard } from './ConflictReviewCard';
 
-test('a crown that was undone stays until there is a champion again', () => {
+test('a crown that was undone cannot be put away until there is a champion again', () => {
   const event = eventWhere({ players: 'red blue' });
   const refused = { opId: 'crown', detail: 'crown refused', matchId: null, crownedId: 'red' };
-  render(<ConflictReviewCard event={event} conflicts={[refused]} championId={null} />);
+  const { rerender } = render(<ConflictReviewCard event={event} conflicts={[refused]} championId={null} />);
   expect(screen.getByText(/#1 red was crowned, but .* The champion has to be crowned again\.$/)).toBeTruthy();
   expect(screen.queryByRole('button', { name: 'Got it' })).toBeNull();
+  rerender(<ConflictReviewCard event={event} conflicts={[refused]} championId="blue" />);
+  expect(screen.getByText(/#1 red was crowned, but .* #2 blue is the champion\.$/)).toBeTruthy();
+  screen.getByRole('button', { name: 'Got it' });
 });
 
 test('a conflict names its match; only what can no longer be changed is put away', () => {

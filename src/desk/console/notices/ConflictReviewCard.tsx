@@ -24,12 +24,16 @@ export function ConflictReviewCard({ event, conflicts, championId }: ConflictRev
 
   /** Nothing is left to do about it but to know it. */
   function isSettled({ matchId, crownedId }: OpenConflict): boolean {
+    if (crownedId !== null) return championId !== null;
     const match = matchId === null ? undefined : findMatch(event, matchId);
-    return crownedId === null && (!match || resultLockOf(event, match, championId) !== null);
+    return !match || resultLockOf(event, match, championId) !== null;
   }
   const settled = shown.filter(isSettled);
   const results = shown.filter(({ matchId }) => matchId !== null);
   const crowned = new Set(shown.flatMap(({ crownedId }) => crownedId ?? []));
+  const { entry } = createPairTexts(event);
+  const champion =
+    championId === null ? 'The champion has to be crowned again.' : `${entry(championId)} is the champion.`;
   const rounds = shown.filter(({ matchId, crownedId }) => matchId === null && crownedId === null).length;
 
   function dismiss() {
@@ -55,7 +59,7 @@ export function ConflictReviewCard({ event, conflicts, championId }: ConflictRev
     >
       <Badge tone="draw">Review</Badge>{' '}
       {crowned.size > 0 &&
-        `${joinWithAnd([...crowned].map(createPairTexts(event).entry))} ${crowned.size > 1 ? 'were' : 'was'} crowned, but another laptop had changed what that rested on. The champion has to be crowned again. `}
+        `${joinWithAnd([...crowned].map(entry))} ${crowned.size > 1 ? 'were' : 'was'} crowned, but another laptop had changed what that rested on. ${champion} `}
       {results.length > 0 &&
         `${results.length} result conflict${results.length > 1 ? 's' : ''} — two laptops entered different results for one match; the latest was kept. `}
       {!results.every(isSettled) && 'Re-open it and re-save to confirm. '}

@@ -109,8 +109,6 @@ export function matchGoneKindOf(fold: ReplayResult, ops: Op[], matchId: string):
   return salvageKindOf(matchId, fold.steppedBack, refused, wasEverPaired(ops, matchId)) ?? null;
 }
 
-const isOfOtherDraw = (payload: Op['payload'], kd: number | undefined) => payload.kd !== undefined && payload.kd !== kd;
-
 export const isSoloDesk = (ops: Op[], deviceId: string) => ops.every((op) => op.deviceId === deviceId);
 
 export const isSoloRegistrar = (ops: Op[], deviceId: string) =>
@@ -127,9 +125,8 @@ export function rivalChampionOf({ championId, tournament, audit }: ReplayResult,
   const isCrown = ({ type }: Op) => type === 'CROWN_CHAMPION';
   const isOfFinal = ({ type, payload }: Op) => isResultOp(type, payload) && payload.matchId === finalId;
   const kd = knockoutDraw(tournament);
-  // A team whose crown another laptop's correction has undone was cheered all the same, unless it had won another final.
-  const hasCounted = (op: Op) =>
-    !refused.has(op.opId) || (isCrown(op) && isTeamEvent(tournament) && !isOfOtherDraw(op.payload, kd));
+  // Whose crown another laptop's correction has undone was cheered all the same, unless it had won another final.
+  const hasCounted = (op: Op) => !refused.has(op.opId) || (isCrown(op) && op.payload.kd === kd);
   const decisions = ops.filter((op) => (isCrown(op) || isOfFinal(op)) && hasCounted(op)).sort(compareOps);
   if (!decisions.at(-1) || !isCrown(decisions.at(-1)!)) return null;
   const crown = decisions.findLast((op) => isCrown(op) && op.payload.playerId !== championId);
@@ -146,7 +143,8 @@ export type OpenConflict = Pick<AuditRecord, 'opId' | 'detail'> & {
 
 /**
  * A result that was saved after a conflict settles it, and the end of the event a crown that was refused. So does a round
- * that stands by now, or can come back: for its own refused pairing, and for what was built on it, as a crown.
+ * that stands by now, or can come back: for its own refused pairing, and for what was built on it, as a crown. Who won a
+ * knockout that gave way is told where another champion stands, too: they may have been crowned without knowing of it.
  */
 export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds | null): OpenConflict[] {
   const records = fold.audit.filter(({ action }) => action === 'result_conflict' || action === 'structural_conflict');
@@ -160,13 +158,18 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
   const rounds = [...fold.tournament.rounds, ...(lost?.rounds ?? [])];
   const standing = new Set<unknown>(rounds.map(({ id }) => id));
   const kd = knockoutDraw({ ...fold.tournament, rounds });
+  const { championId } = fold;
   return records.flatMap(({ opId, action, detail }) => {
     const { type, payload = {} } = byId.get(opId) ?? {};
     const roundId = type === 'PAIR_ROUND' ? payload.roundId : (payload.after ?? payload.r1);
-    if (action === 'structural_conflict' && standing.has(roundId) && !isOfOtherDraw(payload, kd)) return [];
+    const isOtherDraw = payload.kd !== undefined && payload.kd !== kd;
+    if (action === 'structural_conflict' && standing.has(roundId) && !isOtherDraw) return [];
     const matchId = action === 'result_conflict' ? String(payload.matchId) : null;
     const isCrown = type === 'CROWN_CHAMPION';
-    const isSettled = isCrown ? isEventOver(fold) : matchId !== null && lastResults.get(matchId) !== opId;
+    const isOvertaken = isOtherDraw && championId !== null && championId !== payload.playerId;
+    const isSettled = isCrown
+      ? isEventOver(fold) && !isOvertaken
+      : matchId !== null && lastResults.get(matchId) !== opId;
     return isSettled ? [] : [{ opId, detail, matchId, crownedId: isCrown ? String(payload.playerId) : null }];
   });
 }
