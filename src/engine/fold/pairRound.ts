@@ -33,7 +33,9 @@ export function pairRound(fold: Fold, pairing: Pairing): void {
 
   const round = pairedRound(fold, pairing);
   fold.addRound(round);
-  fold.knockoutDraw ??= drawOf(pairing);
+  const draw = drawOf(pairing);
+  fold.knockoutDraw ??= draw;
+  fold.refusedDraws.delete(draw);
   if (round.stage !== 'swiss') return;
   const { event } = fold;
   if (isRoundRobin(event) && event.players.some((entry) => entry.walkover)) {
@@ -97,8 +99,12 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
     if (stage === 'swiss' && roundNumber !== latest + 1) return `${stageRound} paired out of order after a step-back`;
   }
   const draw = drawOf(pairing);
-  const otherDraw = drawMismatch(fold.knockoutDraw ?? draw, draw);
-  if (otherDraw) return refused(otherDraw, round);
+  const hasGaps = fold.refusedDraws.has(draw) && !isWinnersRoundOne(pairing);
+  const otherDraw = drawMismatch(hasGaps ? undefined : (fold.knockoutDraw ?? draw), draw);
+  if (otherDraw) {
+    fold.refusedDraws.add(draw);
+    return refused(otherDraw, round);
+  }
   if (isWinnersRoundOne(pairing)) {
     const seededWithout = pairing.wo?.toSorted(compareTexts) ?? [];
     if (!jsonEqual(seededWithout, walkoverIds(event))) {

@@ -207,4 +207,10 @@ describe('a knockout that two desks drew differently', () => {
     expect(desk.told).toEqual(refused(`${OTHER} (knockout round 1)`));
     expect(desk.event.rounds.map(({ roundNumber }) => roundNumber)).toEqual([2, 1]);
   });
+
+  test('keeps no round without the one before it, which had given way', () => {
+    const desk = teams().startKnockout({ roundId: 'ko' }).pairRound({ stage: 'knockout', roundNumber: 2, kd: 1 });
+    desk.append('UNPAIR_ROUND', { roundId: 'ko' }).pairRound({ stage: 'knockout', roundNumber: 3, kd: 1 });
+    expect(desk.told).toEqual([2, 3].flatMap((round) => refused(`${OTHER} (knockout round ${round})`)));
+  });
 });
