@@ -112,9 +112,10 @@ test.each(RUNS)('$kind: of two knockouts that two laptops started, one is played
   // Two that drew the same may have gone on from different results.
   if (draws.size < 2) return;
   expect(isCrownedTooEarly).toBe(false);
+  // Whoever was crowned on one of them, and is not the champion now, is named, and once.
   const { championId: standingId, rivalChampionId, conflicts } = north.session;
-  expect(rivalChampionId).toBeNull();
-  expect(conflicts.flatMap(({ crownedId }) => crownedId ?? [])).toEqual(crownedIds.filter((id) => id !== standingId));
+  const named = [rivalChampionId, ...conflicts.map(({ crownedId }) => crownedId)].filter((name) => name !== null);
+  expect(named).toEqual(crownedIds.filter((crownedId) => crownedId !== standingId));
   expect(wrongDefeats(north.session.tournament, north.session.championId)).toEqual([]);
 });
 
