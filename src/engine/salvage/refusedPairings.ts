@@ -4,6 +4,7 @@ import { roundOneId } from '../model/findInEvent';
 import { isLaterOp } from '../ops/compareOps';
 import { checkedPayload } from '../ops/formats';
 import type { Op } from '../ops/op';
+import { isBracketOnly } from '../pairing/eventShape';
 
 /** "stale": built before a step-back; "refused": another desk had paired that round. */
 export type RefusalCause = 'stale' | 'refused' | 'round1' | 'bracket' | 'noswiss' | 'nogroups' | 'other';
@@ -61,8 +62,9 @@ export function refusedPairingsByMatch(
     if (!pairing) continue;
     const { roundNumber, stage, pairings, r1 } = pairing;
     const told = refusalCause(detail, stage, roundNumber, op, stepBacks);
-    // Its round 1 was away only until somebody brought it back.
-    const cause = told === 'round1' && r1 === roundOne ? 'refused' : told;
+    // Its round 1 was away only until somebody brought it back, or is the knockout itself.
+    const isPairedTwice = r1 === roundOne || isBracketOnly(tournament);
+    const cause = told === 'round1' && isPairedTwice ? 'refused' : told;
     for (const { matchId, playerAId, playerBId, isBye } of pairings) {
       refused.set(matchId, { opId, roundNumber, stage, matchId, playerAId, playerBId, isBye, cause });
     }

@@ -66,10 +66,11 @@ test('results of a second pairing of one round are found, with who scored them',
   expect(kinds).toEqual(['refused', 'reshuffle', null]);
 });
 
-test('a result of a knockout that another laptop had started, too, is told as one of the knockout', () => {
-  const desk = newDesk().register('ana', 'ben').startKnockout({ roundId: 'mine' }).startKnockout({ roundId: 'theirs' });
-  desk.append('SET_RESULT', { matchId: 'theirs-1', aPoints: 4, bPoints: 1 });
-  expect(salvaged(desk)).toMatchObject([{ kind: 'knockout', a: 4, b: 1 }]);
+test('results of a knockout that another laptop had started, too, are told as those of the knockout', () => {
+  const desk = newDesk().register('ana', 'ben', 'cem', 'dia').startKnockout({ roundId: 'mine' });
+  desk.startKnockout({ roundId: 'theirs' }).pairRound({ roundId: 'final', r1: 'theirs' });
+  for (const matchId of ['theirs-1', 'final-1']) desk.append('SET_RESULT', { matchId, aPoints: 4, bPoints: 1 });
+  expect(salvaged(desk)).toMatchObject(['theirs-1', 'final-1'].map((matchId) => ({ matchId, kind: 'knockout' })));
 });
 
 test('results that came after a step back are found until the match is paired again', () => {
