@@ -40,6 +40,10 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
   const isComingBack = ({ kind, roundNumber, matchId }: SalvagedResult) =>
     comingBack.has(matchId) || (isRoundOneLost && (kind === 'stepback' || kind === 'other') && roundNumber === 1);
   const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));
+  // Refused rounds are told with what was scored in them.
+  const conflicts = session.conflicts.filter(
+    ({ matchId, crownedId }) => notCounted.length === 0 || matchId !== null || crownedId !== null,
+  );
   const { shared } = share;
   return (
     <div className="desk-notices">
@@ -96,12 +100,7 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
           </div>
         </Notice>
       )}
-      <ConflictReviewCard
-        key={event.id}
-        event={event}
-        conflicts={session.conflicts}
-        championId={session.settledChampionId}
-      />
+      <ConflictReviewCard key={event.id} event={event} conflicts={conflicts} championId={session.settledChampionId} />
       {notCounted.length > 0 && <NotCountedNotice tournament={event} rows={notCounted} />}
       {statsWriteFailed && (
         <Notice

@@ -17,8 +17,8 @@ const EXPLANATIONS: Record<SalvagedResult['kind'], (round: number) => Explanatio
     next: newPairing(round),
   }),
   knockout: () => ({
-    heading: 'The knockout was paired twice — the other pairing won',
-    next: `The bracket shows who plays now. ${SAME}`,
+    heading: 'The knockout was paired twice — the bracket shows the one that counts',
+    next: SAME,
   }),
   round1: (round) => ({
     heading: `Round ${round} was paired from a round 1 that did not stand`,
