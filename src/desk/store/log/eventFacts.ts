@@ -155,7 +155,8 @@ export function openConflictsOf(fold: ReplayResult, ops: Op[], lost: LostRounds 
     const op = byId.get(opId);
     if (op && isResultOp(op.type, op.payload)) lastResults.set(op.payload.matchId, opId);
   }
-  const rounds = [...fold.tournament.rounds, ...(lost?.rounds ?? [])];
+  // A first round that can come back replaces the one that stands.
+  const rounds = [...(lost?.rounds ?? []), ...fold.tournament.rounds];
   const standing = new Set<unknown>(rounds.map(({ id }) => id));
   const kd = knockoutDraw({ ...fold.tournament, rounds });
   const { championId } = fold;

@@ -134,6 +134,15 @@ test.each<{
     act: ({ session }) => expect(session.bracket.undoStart()).toBeNull(),
   },
   {
+    press: 'Undo start, and draw anew',
+    config: STRAIGHT,
+    prepare: pairNext,
+    act: async ({ session: { bracket, tournament } }) => {
+      expect(bracket.undoStart()).toBeNull();
+      expect(await bracket.start(activeEntryIds(tournament).reverse())).toBeNull();
+    },
+  },
+  {
     press: 'Back to round 1',
     config: SWISS,
     prepare: startRoundTwo,
@@ -154,6 +163,7 @@ test.each<{
   const standing = new Set(eventOf(north).rounds.map(({ id }) => id));
   const lost = before.filter(({ id }) => !standing.has(id));
   expect(north.session.lostRounds?.rounds.map(({ id }) => id)).toEqual(lost.map(({ id }) => id));
+  expect(north.session.conflicts).toEqual([]);
   const press = ({ session }: Desk) => session.bringRoundsBack();
   expect(await Promise.all([north, south].map(press))).toEqual([null, null]);
   await meet();
