@@ -173,6 +173,19 @@ test('nothing goes on from a result, and its correction is not put away, without
   expect(rounds()).toBe(2);
 });
 
+test('a live score that was typed over is not put away without a question', async () => {
+  await openTab();
+  await press('Start Swiss match');
+  await press(/^R1·M1/);
+  await press(/Correct score/);
+  await press('Spin +1');
+  confirm.mockReturnValue(false);
+  await press(/^R1·M2/);
+  await press(/^Save live score · 1–0/);
+  await press('Close');
+  expect(confirm).toHaveBeenCalledOnce();
+});
+
 test('while a correction is being saved, presses neither go on from the old score nor ask', async () => {
   const { hall, desk, matches, win } = await openTab(createMemoryCloud(() => 1).cloud);
   await press('Start Swiss match');

@@ -107,7 +107,7 @@ function ScorePanel(props: DeskScorePanelProps) {
     else dropScorerState(match.id);
   });
 
-  const isTypedOver = editable && match.status === 'final' && correction.dirty;
+  const isTypedOver = isCorrecting && correction.dirty;
   useUnsavedCorrection(match.id, correcting.isBusy ? 'saving' : isTypedOver ? 'typed' : null, leave);
 
   function leaveCorrection() {

@@ -4,10 +4,10 @@ import { pushBackHandler } from '../../../platform/backHandlers';
 
 type Unsaved = 'typed' | 'saving';
 
-/** Matches whose final result is typed over or being saved: until that is done, whatever comes next takes the old one. */
+/** Matches whose score is typed over or being saved: until that is done, whatever comes next takes the old one. */
 const unsaved = new Map<string | null, Unsaved>();
 
-/** While the panel holds such a result, nobody goes on without a question. The phone's Back closes the panel only. */
+/** While the panel holds such a score, nobody goes on without a question. The phone's Back closes the panel only. */
 export function useUnsavedCorrection(matchId: string, state: Unsaved | null, onBack: () => void) {
   useAskBeforeLeaving(state !== null);
   const back = useEffectEvent(onBack);
