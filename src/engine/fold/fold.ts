@@ -51,8 +51,6 @@ export class Fold {
   broadcast: BroadcastStage | null = null;
   /** What the knockout is built on. Its first round may be missing: then only that one can come back. */
   knockoutDraw: number | undefined;
-  /** A round of these was refused: the ones after it would stand without it. */
-  readonly refusedDraws = new Set<number | undefined>();
   readonly ledger: PointsLedgerEntry[] = [];
   readonly stepBacks: StepBackMark[] = [];
   /** By match id, until a later pairing takes the id again. */

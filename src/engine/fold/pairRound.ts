@@ -1,6 +1,7 @@
 import { compareTexts } from '../../shared/compareTexts';
 import { jsonEqual } from '../../shared/jsonEqual';
-import type { EventPhases, Round } from '../model/event';
+import { knockoutRounds } from '../bracket/knockoutRounds';
+import type { EventPhases, EventState, Round } from '../model/event';
 import { isWinnersRoundOne, walkoverIds } from '../model/findInEvent';
 import { newMatch } from '../model/newMatch';
 import { drawNumber } from '../ops/builtOnMarker';
@@ -33,9 +34,7 @@ export function pairRound(fold: Fold, pairing: Pairing): void {
 
   const round = pairedRound(fold, pairing);
   fold.addRound(round);
-  const draw = drawOf(pairing);
-  fold.knockoutDraw ??= draw;
-  fold.refusedDraws.delete(draw);
+  fold.knockoutDraw ??= drawOf(pairing);
   if (round.stage !== 'swiss') return;
   const { event } = fold;
   if (isRoundRobin(event) && event.players.some((entry) => entry.walkover)) {
@@ -56,6 +55,13 @@ export function roundPhrase({ stage, bracket, roundNumber }: Pick<Round, 'stage'
 function drawOf(pairing: Pairing): number | undefined {
   if (pairing.stage !== 'knockout') return undefined;
   return isWinnersRoundOne(pairing) ? drawNumber(pairing.bracket, pairing.pairings) : pairing.kd;
+}
+
+/** Another desk may have drawn a team knockout anew meanwhile. Its first round can come back, no other one. */
+function isRoundBeforeGone(event: EventState, { bracket, roundNumber }: Pairing): boolean {
+  const before = bracket === 'bronze' ? roundNumber : roundNumber - 1;
+  const isStanding = knockoutRounds(event, 'winners').some((round) => round.roundNumber === before);
+  return event.format !== undefined && before > 1 && !isStanding;
 }
 
 function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
@@ -99,12 +105,8 @@ function pairingRefusal(fold: Fold, pairing: Pairing): string | null {
     if (stage === 'swiss' && roundNumber !== latest + 1) return `${stageRound} paired out of order after a step-back`;
   }
   const draw = drawOf(pairing);
-  const hasGaps = fold.refusedDraws.has(draw) && !isWinnersRoundOne(pairing);
-  const otherDraw = drawMismatch(hasGaps ? undefined : (fold.knockoutDraw ?? draw), draw);
-  if (otherDraw) {
-    fold.refusedDraws.add(draw);
-    return refused(otherDraw, round);
-  }
+  const otherDraw = drawMismatch(isRoundBeforeGone(event, pairing) ? undefined : (fold.knockoutDraw ?? draw), draw);
+  if (otherDraw) return refused(otherDraw, round);
   if (isWinnersRoundOne(pairing)) {
     const seededWithout = pairing.wo?.toSorted(compareTexts) ?? [];
     if (!jsonEqual(seededWithout, walkoverIds(event))) {

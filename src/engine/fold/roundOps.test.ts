@@ -208,9 +208,12 @@ describe('a knockout that two desks drew differently', () => {
     expect(desk.event.rounds.map(({ roundNumber }) => roundNumber)).toEqual([2, 1]);
   });
 
-  test('keeps no round without the one before it, which had given way', () => {
-    const desk = teams().startKnockout({ roundId: 'ko' }).pairRound({ stage: 'knockout', roundNumber: 2, kd: 1 });
-    desk.append('UNPAIR_ROUND', { roundId: 'ko' }).pairRound({ stage: 'knockout', roundNumber: 3, kd: 1 });
-    expect(desk.told).toEqual([2, 3].flatMap((round) => refused(`${OTHER} (knockout round ${round})`)));
+  test('keeps no round without the one before it, which had given way, also once it is drawn as that one was', () => {
+    const { kd } = builtOnMarker(teams().startKnockout().event);
+    const desk = teams().startKnockout({ roundId: 'ko', bracket: 'winners' });
+    const playOn = (roundNumber: number) => desk.pairRound({ stage: 'knockout', roundNumber, kd });
+    playOn(2).append('UNPAIR_ROUND', { roundId: 'ko' });
+    playOn(3).startKnockout();
+    expect(playOn(3).told).toEqual([2, 3, 3].flatMap((round) => refused(`${OTHER} (knockout round ${round})`)));
   });
 });
