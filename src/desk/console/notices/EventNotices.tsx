@@ -37,8 +37,8 @@ export function EventNotices({ session, auth, share, onSignIn, onLeave }: EventN
   // What was scored in lost rounds comes back with them.
   const { rounds = [], results = [] } = lostRounds ?? {};
   const comingBack = new Set([...rounds.flatMap(({ matches }) => matches), ...results].map(({ id }) => id));
-  const isComingBack = ({ kind, roundNumber, matchId }: SalvagedResult) =>
-    comingBack.has(matchId) || (isRoundOneLost && (kind === 'stepback' || kind === 'other') && roundNumber === 1);
+  const isComingBack = ({ roundNumber, matchId }: SalvagedResult) =>
+    comingBack.has(matchId) || (isRoundOneLost && roundNumber === 1);
   const notCounted = session.notCounted.filter((lost) => !isComingBack(lost));
   // Refused rounds are told with what was scored in them.
   const conflicts = session.conflicts.filter(
