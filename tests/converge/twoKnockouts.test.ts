@@ -124,8 +124,7 @@ function wrongDefeats(event: EventState, championId: string | null): string[] {
   const rounds = event.rounds.filter(
     ({ stage, bracket = '' }) => stage === 'knockout' && !['bronze', 'placement'].includes(bracket),
   );
-  // Two entrants play one match, whatever the knockout is called.
-  const allowed = knockoutMode(event) === 'double' && rounds.length > 1 ? 2 : 1;
+  const allowed = knockoutMode(event) === 'double' ? 2 : 1;
   const matches = rounds.flatMap((round) => round.matches);
   const losers = matches.map((match) => matchLoser(event, match));
   const ids = new Set(matches.flatMap(({ playerAId, playerBId }) => [playerAId, ...(playerBId ? [playerBId] : [])]));
